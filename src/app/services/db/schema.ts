@@ -1,0 +1,66 @@
+import type { Insertable, Selectable, Updateable } from 'kysely';
+
+import { activitiesTables } from './tables/activities.ts';
+import { appTables } from './tables/app.ts';
+import type { Column, ResetLevel } from './tables/columns.ts';
+import { defectsTables } from './tables/defects.ts';
+import { equipmentTables } from './tables/equipment.ts';
+import { placesTables } from './tables/places.ts';
+import { quickcheckTables } from './tables/quickcheck.ts';
+import { servicecheckTables } from './tables/servicecheck.ts';
+
+export { NO_DATE, NO_DATETIME } from './tables/columns.ts';
+
+/** The one list of the app's 76 tables: statements, row types and resets are all read off it. */
+export const TABLES = {
+  ...appTables,
+  ...placesTables,
+  ...defectsTables,
+  ...servicecheckTables,
+  ...quickcheckTables,
+  ...activitiesTables,
+  ...equipmentTables,
+};
+
+export type TableName = keyof typeof TABLES;
+
+/** The tables as Kysely sees them. */
+export type Schema = {
+  [T in TableName]: {
+    [C in keyof (typeof TABLES)[T]['columns']]: (typeof TABLES)[T]['columns'][C] extends Column<
+      infer Type
+    >
+      ? Type
+      : never;
+  };
+};
+
+export type Row<T extends TableName> = Selectable<Schema[T]>;
+export type NewRow<T extends TableName> = Insertable<Schema[T]>;
+export type RowUpdate<T extends TableName> = Updateable<Schema[T]>;
+export type ColumnName<T extends TableName> = keyof Schema[T] & string;
+
+export const TABLE_NAMES = Object.keys(TABLES) as TableName[];
+
+export function columnsOf<T extends TableName>(name: T): ColumnName<T>[] {
+  return Object.keys(TABLES[name].columns) as ColumnName<T>[];
+}
+
+/** These three are made only where they are missing: an existing one stops a schema creation. */
+const ONCE = new Set<TableName>([
+  'vrk_zustandsbewertung',
+  'vrk_zustandsbewertung_detail',
+  'vrk_zustandsbewertung_questions',
+]);
+
+export function createStatement(name: TableName): string {
+  const columns = Object.entries<Column<unknown>>(TABLES[name].columns).map(([column, { sql }]) =>
+    `"${column}" ${sql}`.trim(),
+  );
+  return `CREATE TABLE ${ONCE.has(name) ? '' : 'IF NOT EXISTS '}${name} (${columns.join(', ')})`;
+}
+
+/** The tables that a reset of this level drops: its own and those of the levels below. */
+export function tablesOfReset(level: Exclude<ResetLevel, 0>): TableName[] {
+  return TABLE_NAMES.filter((name) => TABLES[name].level > 0 && TABLES[name].level <= level);
+}
