@@ -1,0 +1,190 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+
+import { accountOf, signIn } from './accounts.ts';
+import { BadRequest, RawReply, type ReceivedFile } from './calls/call.ts';
+import { CALLS } from './calls/index.ts';
+import type { Fault, FaultSwitch } from './faults.ts';
+import type { Store } from './store.ts';
+
+/** What answering a call needs to know. */
+export interface Context {
+  readonly store: Store;
+  readonly faults: FaultSwitch;
+  readonly calls: AnsweredCall[];
+  readonly log: (line: string) => void;
+}
+
+export interface AnsweredCall {
+  readonly call: string;
+  /** 0 when the line broke. */
+  readonly status: number;
+}
+
+interface Work {
+  readonly store: Store;
+  readonly name: string;
+  readonly params: URLSearchParams;
+  readonly body: Buffer;
+  readonly contentType: string;
+  /** What the log line says about the work. */
+  readonly notes: string[];
+  readonly forgetsToken: boolean;
+}
+
+interface Reply {
+  readonly status: number;
+  readonly body: unknown;
+}
+
+/** The app names itself so in every call. */
+const CONTROLLER = 'PyyLvkltshmqjf826';
+
+/** Answers one call of the app, or lets it go wrong as a test has asked. */
+export async function answerCall(
+  { store, faults, calls, log }: Context,
+  request: IncomingMessage,
+  response: ServerResponse,
+  params: URLSearchParams,
+): Promise<void> {
+  const start = performance.now();
+  const name = callName(params);
+  const fault = faults.take(name);
+  const notes = fault ? [`fault ${fault.kind}`] : [];
+
+  if (fault?.kind === 'slow') await wait(fault.ms ?? 3000);
+  const body = await bodyOf(request, fault?.kind === 'cutRequest');
+  let status = 0;
+  if (body) {
+    const contentType = request.headers['content-type'] ?? '';
+    const forgetsToken = fault?.kind === 'unknownToken';
+    const reply = await spoil(fault, () =>
+      work({ store, name, params, body, contentType, notes, forgetsToken }),
+    );
+    const cut = fault?.kind === 'cutReply';
+    send(response, reply, cut);
+    if (!cut) status = reply.status;
+  }
+  calls.push({ call: name, status });
+
+  const user = accountOf(store, params.get('token') ?? '')?.user ?? '-';
+  const time = `${Math.round(performance.now() - start)} ms`;
+  log(
+    `${new Date().toTimeString().slice(0, 8)}  ${user.padEnd(7)} ${name.padEnd(23)}${status || 'cut'} ${time.padStart(8)}  ${notes.join('; ')}`.trimEnd(),
+  );
+}
+
+/** Names that this server doesn't know stay out of the log: they may hold anything. */
+function callName(params: URLSearchParams): string {
+  if (params.get('K') !== CONTROLLER) return 'unknown';
+  if (params.get('action') === 'anmeldung') return 'anmeldung';
+  const name = params.get('func') ?? '';
+  return params.get('action') === 'call' && CALLS.has(name) ? name : 'unknown';
+}
+
+/** Nothing when the line broke on the way. */
+async function bodyOf(request: IncomingMessage, cut: boolean): Promise<Buffer | undefined> {
+  const { socket, headers } = request;
+  const half = Number(headers['content-length'] ?? 0) / 2;
+  const parts: Buffer[] = [];
+  let size = 0;
+  try {
+    for await (const part of request as AsyncIterable<Buffer>) {
+      parts.push(part);
+      size += part.length;
+      if (cut && size >= half) break;
+    }
+  } catch {
+    return undefined;
+  }
+  if (!cut) return Buffer.concat(parts);
+  socket.destroy();
+  return undefined;
+}
+
+async function spoil(fault: Fault | undefined, good: () => Promise<Reply>): Promise<Reply> {
+  switch (fault?.kind) {
+    case 'errorBefore':
+      return { status: 500, body: { message: 'Interner Fehler' } };
+    case 'errorAfter':
+      await good();
+      return { status: 500, body: { message: 'Interner Fehler' } };
+    case 'loginPage':
+      return { status: 200, body: new RawReply(LOGIN_PAGE, 'text/html; charset=utf-8') };
+    case 'emptyReply':
+      await good();
+      return { status: 200, body: {} };
+    case 'omits': {
+      const { status, body } = await good();
+      const { ids } = body as { ids: { altID: unknown }[] };
+      return { status, body: { ids: ids.filter(({ altID }) => Number(altID) !== fault.id) } };
+    }
+    default:
+      return good();
+  }
+}
+
+async function work({ store, name, params, notes, ...sent }: Work): Promise<Reply> {
+  if (name === 'anmeldung') {
+    const signed = signIn(store, params.get('user') ?? '', params.get('token') ?? '');
+    notes.push(signed ? `${signed.account.user} signed in` : 'refused');
+    return {
+      status: 200,
+      body: signed?.reply ?? refusal('Benutzername oder Passwort ist falsch.'),
+    };
+  }
+  const call = CALLS.get(name);
+  if (!call) return { status: 404, body: { message: 'Diesen Aufruf gibt es nicht.' } };
+  const account = sent.forgetsToken ? undefined : accountOf(store, params.get('token') ?? '');
+  if (!account) return { status: call.statusOnly ? 403 : 200, body: refusal(EXPIRED) };
+  try {
+    const isForm = sent.contentType.startsWith('multipart/form-data');
+    const file = isForm ? fileOf(sent) : undefined;
+    const data = isForm || !sent.body.length ? {} : jsonOf(sent.body);
+    const note = (text: string) => notes.push(text);
+    const body = store.transaction(() => call({ store, account, params, data, file, note }));
+    return { status: 200, body };
+  } catch (error) {
+    notes.push(String(error));
+    if (error instanceof BadRequest) return { status: 400, body: { message: error.message } };
+    return { status: 500, body: { message: 'Interner Fehler' } };
+  }
+}
+
+const EXPIRED = 'Ihre Anmeldung ist abgelaufen. Bitte geben Sie Ihr Passwort neu ein.';
+
+const refusal = (message: string) => ({ verified: 'no', message });
+
+function jsonOf(body: Buffer): Record<string, unknown> {
+  try {
+    return JSON.parse(body.toString()) as Record<string, unknown>;
+  } catch {
+    throw new BadRequest('the body is no JSON');
+  }
+}
+
+/** By hand: Node's own reader fails where a test has put a browser's `File` in place of its own. */
+function fileOf({ body, contentType }: Pick<Work, 'body' | 'contentType'>): ReceivedFile {
+  const boundary = /boundary="?([^";]+)/.exec(contentType)?.[1];
+  const start = body.indexOf('\r\n\r\n') + 4;
+  const name = /name="file"; filename="([^"]*)"/.exec(body.toString('utf8', 0, start))?.[1];
+  if (name === undefined) throw new BadRequest('the form holds no file');
+  const content = new Uint8Array(body.subarray(start, body.lastIndexOf(`\r\n--${boundary}--`)));
+  return { name: name.replaceAll('%22', '"'), content };
+}
+
+function send(response: ServerResponse, { status, body }: Reply, cut: boolean): void {
+  const raw = body instanceof RawReply;
+  const content = Buffer.from((raw ? body.content : JSON.stringify(body)) as string);
+  response.writeHead(status, {
+    'Content-Type': raw ? body.type : 'application/json; charset=utf-8',
+    'Content-Length': content.length,
+    'Cache-Control': 'no-store',
+  });
+  if (cut)
+    response.write(content.subarray(0, content.length / 2), () => response.socket?.destroy());
+  else response.end(content);
+}
+
+const LOGIN_PAGE = `<!doctype html><html lang="de"><title>Gäste-WLAN</title>
+<h1>Willkommen im Gäste-WLAN</h1><form><button>Ich stimme den Nutzungsbedingungen zu</button></form></html>`;

@@ -1,0 +1,13 @@
+import { account } from './account.ts';
+import { backups } from './backups.ts';
+import type { Call } from './call.ts';
+import { locks } from './locks.ts';
+import { masterData } from './master-data.ts';
+import { photos } from './photos.ts';
+
+/** Every call that the server answers, by the name the app gives it. */
+const calls = { ...account, ...masterData, ...locks, ...photos, ...backups };
+
+export type CallName = keyof typeof calls;
+
+export const CALLS = new Map<string, Call>(Object.entries(calls));

@@ -1,0 +1,45 @@
+import { BadRequest, type CallRequest, idList, statusOnly } from './call.ts';
+
+/** Activities are locked as "akt" and released as "tk". */
+function lockKind(params: URLSearchParams): string {
+  const kind = params.get('typ');
+  if (!kind) throw new BadRequest('the kind of lock is missing');
+  return kind === 'tk' ? 'akt' : kind;
+}
+
+export const locks = {
+  /** A lock that someone else holds stays theirs. */
+  blockMstIds: statusOnly(({ store, account, params, data, note }) => {
+    const kind = lockKind(params);
+    const ids = idList(data['data1']);
+    for (const id of ids)
+      store.run('INSERT OR IGNORE INTO server_locks VALUES (?, ?, ?)', kind, id, account.id);
+    note(`${kind} ${ids.join(', ')} locked`);
+    return { ids };
+  }),
+
+  setAppNull: statusOnly(({ store, account, params, data, note }) => {
+    const kind = lockKind(params);
+    const ids = idList(data['data1']);
+    store.run(
+      'DELETE FROM server_locks WHERE kind = ? AND user_id = ? AND record_id IN (SELECT value FROM json_each(?))',
+      kind,
+      account.id,
+      ids,
+    );
+    note(`${kind} ${ids.join(', ')} released`);
+    return { ids };
+  }),
+
+  /** Answers those that someone else holds. */
+  checkSperrung({ store, account, params, data }: CallRequest) {
+    return store
+      .all<{ record_id: number }>(
+        'SELECT record_id FROM server_locks WHERE kind = ? AND user_id <> ? AND record_id IN (SELECT value FROM json_each(?))',
+        lockKind(params),
+        account.id,
+        idList(data['data1']),
+      )
+      .map((lock) => lock.record_id);
+  },
+};

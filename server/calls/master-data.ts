@@ -1,0 +1,160 @@
+import { type NewRow, type TableName, columnsOf } from '../../src/app/services/db/schema.ts';
+import { MODULES } from '../portfolio/people.ts';
+import type { Store } from '../store.ts';
+import { BadRequest, type CallRequest, idList, rowList } from './call.ts';
+import { FIELD_VALUES, type List, PLACES, list, rowsOf } from './lists.ts';
+
+/** What a device keeps for itself in its rows. */
+const OF_THE_DEVICE = ['id', 'online_id', 'in_bearbeitung', 'bilder', 'bildernamen'];
+
+interface Kind {
+  readonly table: TableName;
+  readonly values: TableName;
+  /** What a change takes from the device: only what it was given by a download, or it would empty the rest. */
+  readonly changes: readonly string[];
+}
+
+const kind = (place: List, values: List): Kind => ({
+  table: place.table,
+  values: values.table,
+  changes: place.fields.filter((name) => name !== 'id'),
+});
+
+/** The kinds of record by the name of their list in the request. */
+const KINDS: Readonly<Record<string, Kind>> = {
+  objektes: kind(list('vrk_objekte', ['name', 'kurzname']), FIELD_VALUES.spezo),
+  gebaeude: kind(PLACES.geb, FIELD_VALUES.spezgeb),
+  raume: kind(PLACES.raum, FIELD_VALUES.spezr),
+  anlagen: kind(PLACES.anlagen, FIELD_VALUES.speza),
+  bauteile: kind(PLACES.teile, FIELD_VALUES.spezb),
+};
+
+type DeviceRow = Readonly<Record<string, unknown>>;
+
+const pick = (row: DeviceRow, columns: readonly string[]) =>
+  Object.fromEntries(columns.filter((name) => name in row).map((name) => [name, row[name]]));
+
+export const masterData = {
+  /** Stores records of one kind with their field values and answers the ids they have here. */
+  daUpload({ store, data, note }: CallRequest) {
+    const name = Object.keys(KINDS).find((each) => each in data);
+    if (!name) throw new BadRequest('a list of records is missing');
+    const kind = KINDS[name]!;
+    const sent = rowList(data[name]);
+    const rows = name === 'raume' ? withKnownFloor(store, sent) : sent;
+
+    const newIds = new Map(rows.map((row) => [Number(row['id']), keep(store, kind, row)]));
+    const floors = name === 'raume' ? moveToFloors(store, rows, newIds) : undefined;
+    for (const value of rowList(data['spez'] ?? [])) keepValue(store, kind.values, value, newIds);
+
+    const created = [...newIds].filter(([old, id]) => old !== id).length;
+    note(`${rows.length} ${name}, ${created} of them new`);
+    if (rows.length < sent.length) note(`${sent.length - rows.length} refused: floor unknown`);
+    return {
+      // Ids may come as texts; these do, so that nobody relies on numbers.
+      ids: rows.map((row) => ({
+        altID: row['id'],
+        neuID: String(newIds.get(Number(row['id']))),
+        ...(floors && { neuGeschossID: floors.get(row) }),
+      })),
+    };
+  },
+
+  /** Everything below the given objects, for a device that takes them out. */
+  objekinfoherunterladen({ store, data, note }: CallRequest) {
+    const ids = idList(data['data1']);
+    note(`objects ${ids.join(', ')}`);
+    return {
+      raum: rowsOf(store, PLACES.raum, 'objekt_id', ids),
+      geb: rowsOf(store, PLACES.geb, 'objekt_id', ids),
+      anlagen: rowsOf(store, PLACES.anlagen, 'objekt_id', ids),
+      teile: rowsOf(store, PLACES.teile, objectOf('vrk_anlagen', 'anlage_id'), ids),
+    };
+  },
+
+  getSpezDA({ store, data }: CallRequest) {
+    const ids = idList(data['ids']);
+    const componentObject =
+      '(SELECT A.objekt_id FROM vrk_anlagen_teile T JOIN vrk_anlagen A ON A.id = T.anlage_id WHERE T.id = target_id)';
+    return {
+      spezb: rowsOf(store, FIELD_VALUES.spezb, componentObject, ids),
+      spezr: rowsOf(store, FIELD_VALUES.spezr, objectOf('vrk_raumbuch', 'target_id'), ids),
+      speza: rowsOf(store, FIELD_VALUES.speza, objectOf('vrk_anlagen', 'target_id'), ids),
+    };
+  },
+};
+
+const objectOf = (table: TableName, column: string) =>
+  `(SELECT P.objekt_id FROM ${table} P WHERE P.id = ${column})`;
+
+/** Updates the record, or makes a new one where the server has none of that id. */
+function keep(store: Store, { table, changes }: Kind, row: DeviceRow): number {
+  const known = Number(row['online_id']);
+  if (known > 0 && store.update(table, known, pick(row, changes))) return known;
+  const values = pick(
+    row,
+    columnsOf(table).filter((column) => !OF_THE_DEVICE.includes(column)),
+  );
+  // A new object would be offered by no module after the next download.
+  if (table === 'vrk_objekte')
+    Object.assign(values, { module: values['module'] || MODULES, qc: 1, qs: 1 });
+  return store.insert(table, values as NewRow<typeof table>);
+}
+
+/** A room whose floor never came is left out: stored without one it would become a floor itself. */
+function withKnownFloor(store: Store, rows: readonly DeviceRow[]): DeviceRow[] {
+  const sent = new Set(rows.map((row) => Number(row['id'])));
+  return rows.filter((row) => {
+    const floor = Number(row['geschoss']);
+    return (
+      !floor || sent.has(floor) || store.first('SELECT 1 FROM vrk_raumbuch WHERE id = ?', floor)
+    );
+  });
+}
+
+/** Rooms name their floor by the device's id; answers the server's floor id for each row. */
+function moveToFloors(
+  store: Store,
+  rows: readonly DeviceRow[],
+  newIds: ReadonlyMap<number, number>,
+): Map<DeviceRow, number> {
+  return new Map(
+    rows.map((row) => {
+      const floor = Number(row['geschoss']);
+      const geschoss = newIds.get(floor) ?? floor;
+      // A room that names no building stands in that of its floor.
+      store.run(
+        `UPDATE vrk_raumbuch SET geschoss = ?, gebaeude = coalesce(nullif(gebaeude, 0),
+           (SELECT F.gebaeude FROM vrk_raumbuch F WHERE F.id = ?), 0) WHERE id = ?`,
+        geschoss,
+        geschoss,
+        newIds.get(Number(row['id'])),
+      );
+      return [row, geschoss];
+    }),
+  );
+}
+
+/** An element has one value for each field, whatever ids the device gives the rows. */
+function keepValue(
+  store: Store,
+  table: TableName,
+  { target_id, spez_id, value }: DeviceRow,
+  newIds: ReadonlyMap<number, number>,
+): void {
+  const target = newIds.get(Number(target_id));
+  if (!target) return;
+  const changed = store.run(
+    `UPDATE ${table} SET value = ? WHERE target_id = ? AND spez_id = ?`,
+    value,
+    target,
+    spez_id,
+  );
+  if (!changed)
+    store.run(
+      `INSERT INTO ${table} (target_id, spez_id, value) VALUES (?, ?, ?)`,
+      target,
+      spez_id,
+      value,
+    );
+}

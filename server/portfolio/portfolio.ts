@@ -1,0 +1,23 @@
+import type { Content } from '../store.ts';
+import { addCatalogues } from './catalogues.ts';
+import { categoryRows } from './categories.ts';
+import { addConfiguration } from './configuration.ts';
+import { Dice } from './dice.ts';
+import { addPeople } from './people.ts';
+import { addPlaces } from './places.ts';
+import { addQuestions, templatesOf } from './questions.ts';
+
+/** Raise it when tables or generated data change: kept data files are then made anew. */
+const EDITION = 1;
+
+/** The buildings of an invented town, always the same, with so many installations. */
+export const portfolio = (installations: number): Content => ({
+  edition: EDITION,
+  fill(store) {
+    store.insertAll('vrk_categories', categoryRows());
+    addPeople(store, templatesOf('quickcheck'));
+    addCatalogues(store);
+    addQuestions(store);
+    addConfiguration(store, addPlaces(store, new Dice(20_260_301), installations));
+  },
+});

@@ -1,0 +1,165 @@
+import type { NewRow } from '../../src/app/services/db/schema.ts';
+import type { Store } from '../store.ts';
+import { type Category, CATEGORIES, ROOTS, leavesOf } from './categories.ts';
+
+type Question = NewRow<'vrk_questions'> & { id: number; ref: number };
+
+const ROOM_QUESTIONS = [
+  'Ist der Boden sauber und trocken?',
+  'Sind Oberflächen frei von Staub?',
+  'Sind Abfallbehälter geleert?',
+];
+const PLANT_QUESTIONS = [
+  'Ist die Anlage frei zugänglich?',
+  'Läuft die Anlage ohne ungewöhnliche Geräusche?',
+  'Ist die Anlage dicht?',
+  'Sind Typenschild und Prüfplakette lesbar?',
+];
+const SERVICE_QUESTIONS = [
+  'Werden die vereinbarten Zeiten eingehalten?',
+  'Ist die Ausführung vollständig dokumentiert?',
+  'Sind die Beschäftigten eingewiesen?',
+];
+/** Beside the general ones, for some kinds of room and plant. */
+const SPECIAL_QUESTIONS: Readonly<Record<string, readonly string[]>> = {
+  WC: ['Sind Seife, Papier und Handtücher aufgefüllt?', 'Sind alle Becken frei von Kalk?'],
+  Treppenhaus: ['Ist der Fluchtweg frei?', 'Leuchtet die Sicherheitsbeleuchtung?'],
+  '461 Aufzugsanlagen': ['Antwortet der Notruf innerhalb von 30 Sekunden?'],
+  '474 Feuerlöschanlagen': ['Ist die letzte Prüfung jünger als zwei Jahre?'],
+};
+
+function questionsOf(root: number, general: readonly string[]): Omit<Question, 'id'>[] {
+  return leavesOf(root).flatMap((category) =>
+    [...general, ...(SPECIAL_QUESTIONS[category.name] ?? [])].map((name, index) => ({
+      ref: category.id,
+      name,
+      kommentar: index === 0 ? 'Sichtprüfung genügt.' : '',
+      pflicht: index === 0 ? 1 : 0,
+      fotopflicht: 0,
+      pos: index + 1,
+      art: 0,
+      auswahl: '',
+      typ: 'checkbox',
+    })),
+  );
+}
+
+const QUESTIONS: readonly Question[] = [
+  ...questionsOf(ROOTS.rooms, ROOM_QUESTIONS),
+  ...questionsOf(ROOTS.plant, PLANT_QUESTIONS),
+  ...questionsOf(ROOTS.service, SERVICE_QUESTIONS),
+].map((question, index) => ({ id: index + 1, ...question }));
+
+/** Categories and questions of these trees, in the two texts that templates and checks keep. */
+export function selection(...roots: number[]) {
+  const leaves = roots.flatMap(leavesOf);
+  const used = new Set([...roots, ...leaves.flatMap((leaf) => [leaf.ref, leaf.id])]);
+  const count = (category: Category) =>
+    QUESTIONS.filter((question) => question.ref === category.id).length;
+  const categories = CATEGORIES.filter(({ id }) => used.has(id)).map((category) => ({
+    id: category.id,
+    ref: category.ref,
+    level: category.level,
+    ...(category.level === 3 && { fragen: count(category) }),
+  }));
+  const questions = Object.fromEntries(
+    roots.map((root) => {
+      const below = new Set(leavesOf(root).map(({ id }) => id));
+      return [root, QUESTIONS.filter(({ ref }) => below.has(ref)).map(({ id }) => ({ id }))];
+    }),
+  );
+  return { data: JSON.stringify(categories), quest_first: JSON.stringify(questions) };
+}
+
+const template = (
+  name: string,
+  modul: string,
+  roots: number[],
+  more: Partial<NewRow<'vrk_audittemplate'>> = {},
+): NewRow<'vrk_audittemplate'> => ({ name, modul, ...selection(...roots), ...more });
+
+const TEMPLATES = [
+  template('Jahresprüfung Dienstleister', 'servicecheck', [
+    ROOTS.service,
+    ROOTS.rooms,
+    ROOTS.plant,
+  ]),
+  template('Reinigung mit Fragebogen', 'servicecheck', [ROOTS.service, ROOTS.rooms], {
+    fragenkatalog: 1,
+    relevant: 1,
+  }),
+  template('Raumreinigung', 'quickcheck', [ROOTS.rooms]),
+  template('Raumreinigung nach Raumart', 'quickcheck', [ROOTS.rooms], { special: 1 }),
+  template('Technikrundgang', 'quickcheck', [ROOTS.plant]),
+  template('Zustand der Räume', 'zustandsbewertung', [ROOTS.rooms]),
+  template('Zustand der Technik', 'zustandsbewertung', [ROOTS.plant]),
+];
+
+export const templatesOf = (modul: string) =>
+  TEMPLATES.flatMap((each, index) => (each.modul === modul ? [index + 1] : []));
+
+/** Name, points, colours from worst to best, whether they are school grades. */
+const SCALES = [
+  ['Ampel', 3, ['#b00020', '#e65100', '#f9a825', '#2e7d32'], 0],
+  ['Standard', 5, ['#7f0000', '#b00020', '#e65100', '#f9a825', '#7cb342', '#2e7d32'], 0],
+  [
+    'Schulnoten',
+    6,
+    ['#9e9e9e', '#2e7d32', '#7cb342', '#f9a825', '#e65100', '#b00020', '#7f0000'],
+    1,
+  ],
+  ['Fehlerzahl', 500, [], 0],
+] as const;
+
+export const GRADES = SCALES.findIndex(([, , , grades]) => grades) + 1;
+
+export function addQuestions(store: Store): void {
+  store.insertAll('vrk_questions', QUESTIONS);
+  store.insertAll('vrk_audittemplate', TEMPLATES);
+  for (const [name, maxpoints, colours, stufen_noten] of SCALES) {
+    const failing = (index: number) =>
+      stufen_noten ? index > colours.length - 3 : index < colours.length / 3;
+    const levels = JSON.stringify(
+      colours.map((color, index) => ({ color, pflicht: failing(index) ? 1 : 0 })),
+    );
+    const stufen_id = store.insert('vrk_variants_stufen', {
+      stufen_name: name,
+      stufen_value: levels,
+      stufen_noten,
+      // Points count five times here, grades and failure counts as they are.
+      stufen_maxpoints: stufen_noten || maxpoints === 500 ? maxpoints : maxpoints * 5,
+    });
+    store.insert('vrk_variants', {
+      name,
+      maxpoints,
+      owner: 1,
+      content: levels,
+      stufen_id,
+      stufen_noten,
+    });
+  }
+  for (const { id, name } of QUESTIONS) {
+    if (name.startsWith('Ist der Boden'))
+      store.insert('vrk_questions_tipps', {
+        quest_id: id,
+        name: 'Boden beurteilen',
+        beschreibung:
+          'Auch Ecken und Sockelleisten ansehen. Nasse Stellen gelten als nicht trocken.',
+      });
+    if (name.startsWith('Ist die Anlage dicht'))
+      store.insert('vrk_questions_tipps', {
+        quest_id: id,
+        name: 'Dichtheit prüfen',
+        beschreibung:
+          'Auf Flecken unter Flanschen und Ventilen achten, Tropfen abwischen und warten.',
+      });
+  }
+  store.insertAll(
+    'vrk_massnahmen_katalog',
+    leavesOf(ROOTS.service).flatMap(({ id }) =>
+      ['Beschäftigte nachschulen', 'Nachreinigung anfordern', 'Leistungsnachweis nachreichen'].map(
+        (text) => ({ cat_id: id, stamm: 1, text }),
+      ),
+    ),
+  );
+}

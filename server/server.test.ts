@@ -1,0 +1,369 @@
+import assert from 'node:assert/strict';
+import { createHash } from 'node:crypto';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, before, beforeEach, describe, it } from 'node:test';
+
+import type { Fault } from './faults.ts';
+import { type TrialServer, startServer } from './server.ts';
+
+type Row = Record<string, unknown>;
+type Lists = Record<string, Row[]>;
+
+interface SignInReply {
+  readonly verified: string;
+  readonly id: number;
+  readonly token: string;
+  readonly message?: string;
+}
+
+interface Pair {
+  readonly altID: number;
+  readonly neuID: string;
+  readonly neuGeschossID?: number;
+}
+
+const FRAME = '/login/index.php?K=PyyLvkltshmqjf826';
+const LOCAL = 1_000_000;
+
+let server: TrialServer;
+let log: string[];
+let token: string;
+
+before(async () => {
+  server = await startServer({ control: true, log: (line) => log.push(line) });
+});
+after(() => server.close());
+beforeEach(async () => {
+  log = [];
+  server.heal();
+  token = (await signIn('krause', 'werkstatt')).token;
+});
+
+async function signIn(user: string, password: string, path = ''): Promise<SignInReply> {
+  const digest = createHash('md5').update(password).digest('hex');
+  const frame = `${server.url}${path}${FRAME}&action=anmeldung&callback=JSON_CALLBACK`;
+  const reply = await fetch(`${frame}&user=${encodeURIComponent(user)}&token=${digest}`);
+  return (await reply.json()) as SignInReply;
+}
+
+function send(func: string, body?: unknown, params = '', as = token): Promise<Response> {
+  const address = `${server.url}${FRAME}&action=call&func=${func}${params}&callback=JSON_CALLBACK&token=${as}`;
+  if (body === undefined) return fetch(address);
+  const isForm = body instanceof FormData;
+  return fetch(address, { method: 'POST', body: isForm ? body : JSON.stringify(body) });
+}
+
+const call = async <T>(...values: Parameters<typeof send>) =>
+  (await (await send(...values)).json()) as T;
+
+const upload = async (body: Row) => (await call<{ ids: Pair[] }>('daUpload', body)).ids;
+
+function form(name: string, content: string): FormData {
+  const data = new FormData();
+  data.set('file', new Blob([content]), name);
+  return data;
+}
+
+const room = (id: number, more: Row = {}) => ({
+  id,
+  online_id: 0,
+  objekt_id: 1,
+  geschoss: 0,
+  gebaeude: 1,
+  bezeichnung: `Raum ${id}`,
+  tech_id: 10201,
+  kostenstelle: '',
+  in_bearbeitung: 1,
+  bilder: 2,
+  ...more,
+});
+
+describe('sign-in', () => {
+  it('gives both accounts a token, the demo under its own address', async () => {
+    const own = await signIn('krause', 'werkstatt');
+    const demo = await signIn('demo', 'demodemo', '/demoapp');
+    assert.deepEqual([own.verified, own.id, demo.verified, demo.id], ['ok', 1, 'ok', 2]);
+    assert.deepEqual(await call('testConnection', undefined, '', demo.token), {
+      verified: 'ok',
+      id: 2,
+    });
+  });
+
+  it('refuses a wrong password and an unknown token in words', async () => {
+    for (const reply of [
+      await signIn('krause', 'falsch'),
+      await call<SignInReply>('testConnection', undefined, '', 'abc'),
+      await call<SignInReply>('loadDB', { ids: {} }, '', 'abc'),
+    ]) {
+      assert.equal(reply.verified, 'no');
+      assert.ok(reply.message);
+    }
+  });
+
+  it('refuses by status where the app reads nothing else', async () => {
+    const photo = await send('uploaddatei', form('a.jpg', 'x'), '&kette=raeume_1_1_1_0', 'abc');
+    assert.equal(photo.status, 403);
+    assert.equal(server.photos().length, 0);
+  });
+});
+
+describe('the whole account', () => {
+  it('has all lists filled, and every record names records that are there', async () => {
+    const db = await call<Lists>('loadDB', { ids: {}, pi: '', sprache: 'de' });
+    assert.equal(Object.keys(db).length, 31);
+    for (const [key, rows] of Object.entries(db)) assert.ok(rows.length, `${key} is empty`);
+
+    const ids = (key: string) => new Set([0, ...db[key]!.map(({ id }) => id)]);
+    for (const [key, column, target] of [
+      ['kat', 'ref', 'kat'],
+      ['questions', 'ref', 'kat'],
+      ['obj', 'adress_id', 'addr'],
+      ['geb', 'objekt_id', 'obj'],
+      ['raum', 'objekt_id', 'obj'],
+      ['raum', 'gebaeude', 'geb'],
+      ['raum', 'geschoss', 'raum'],
+      ['raum', 'tech_id', 'kat'],
+      ['anlagen', 'geb_id', 'geb'],
+      ['anlagen', 'raum_id', 'raum'],
+      ['anlagen', 'tech_id', 'kat'],
+      ['anlagen', 'regisfacid', 'regis'],
+      ['anlagen', 'ks', 'dataekostenstellen'],
+      ['teile', 'anlage_id', 'anlagen'],
+      ['spezb', 'teil_id', 'teile'],
+      ['spezb', 'spez', 'spez'],
+      ['spezr', 'raum_id', 'raum'],
+      ['speza', 'target_id', 'anlagen'],
+      ['sb', 'kat_id', 'kat'],
+      ['ticketkatalog', 'kat_id', 'kat'],
+      ['tipps', 'quest_id', 'questions'],
+      ['vari', 'stufen_id', 'vari2'],
+    ] as const) {
+      const known =
+        target === 'vari2' ? new Set(db['vari2']!.map((s) => s['stufen_id'])) : ids(target);
+      const lost = db[key]!.filter((row) => !known.has(row[column]));
+      assert.deepEqual(lost, [], `${key}.${column}`);
+    }
+  });
+
+  it('leaves out what the device keeps', async () => {
+    const kept = { vrk_objekte: [1], vrk_anlagen: [2, 3], vrk_spezifikation_value_anlagen: [5] };
+    const db = await call<Lists>('loadDB', { ids: kept });
+    const missing = (key: string, id: number) => !db[key]!.some((row) => row['id'] === id);
+    assert.ok(missing('obj', 1) && missing('anlagen', 2) && missing('anlagen', 3));
+    assert.ok(missing('speza', 5) && !missing('anlagen', 1));
+  });
+
+  it('grows with its scale and is the same each time', async () => {
+    const [one, two] = [await startServer({ scale: 2000 }), await startServer({ scale: 2000 })];
+    const values = (['anlagen', 'bauteile', 'raum', 'geb', 'objekte'] as const).flatMap((kind) =>
+      one.rows(`vrk_spezifikation_value_${kind}`),
+    );
+    assert.equal(one.rows('vrk_anlagen').length, 2000);
+    assert.ok(values.length >= 10_000, `${values.length} field values`);
+    assert.deepEqual(one.rows('vrk_anlagen'), two.rows('vrk_anlagen'));
+    await Promise.all([one.close(), two.close()]);
+  });
+});
+
+describe('master data from a device', () => {
+  it('gets server ids, also for the floor that a room names', async () => {
+    const [floor, inside] = [room(LOCAL + 7), room(LOCAL, { geschoss: LOCAL + 7, gebaeude: 0 })];
+    const ids = await upload({
+      raume: [inside, floor, room(LOCAL + 1, { geschoss: LOCAL + 99 })],
+      spez: [{ id: 1, target_id: LOCAL, spez_id: 12, online_id: 0, value: "Parkett 'Eiche'" }],
+    });
+    assert.deepEqual(
+      ids.map(({ altID }) => altID),
+      [LOCAL, LOCAL + 7],
+      'the room whose floor never came is refused',
+    );
+    const [newRoom, newFloor] = ids.map(({ neuID }) => Number(neuID));
+    assert.ok(newRoom! < LOCAL && newFloor! < LOCAL);
+    assert.deepEqual(
+      ids.map(({ neuGeschossID }) => neuGeschossID),
+      [newFloor, 0],
+    );
+
+    const stored = server.rows('vrk_raumbuch').find(({ id }) => id === newRoom)!;
+    assert.deepEqual([stored.geschoss, stored.gebaeude, stored.in_bearbeitung], [newFloor, 1, 0]);
+    const value = server.rows('vrk_spezifikation_value_raum').at(-1)!;
+    assert.deepEqual([value.target_id, value.value], [newRoom, "Parkett 'Eiche'"]);
+  });
+
+  it('changes what the server has, without emptying what the device never got', async () => {
+    const before = server.rows('vrk_anlagen')[0]!;
+    const changed = { ...before, online_id: before.id, name: 'Neuer Name', kostenstelle: '' };
+    const field = { target_id: before.id, spez_id: 2, value: 'S1' };
+    await upload({ anlagen: [changed], spez: [field] });
+    const ids = await upload({ anlagen: [changed], spez: [{ ...field, value: 'S2' }] });
+    assert.deepEqual(ids, [{ altID: before.id, neuID: String(before.id) }]);
+    assert.deepEqual(server.rows('vrk_anlagen')[0], { ...before, name: 'Neuer Name' });
+    const values = server
+      .rows('vrk_spezifikation_value_anlagen')
+      .filter((row) => row.target_id === before.id && row.spez_id === 2);
+    assert.deepEqual(
+      values.map(({ value }) => value),
+      ['S2'],
+    );
+  });
+
+  it('comes back whole to a device that takes the object out', async () => {
+    const places = await call<Lists>('objekinfoherunterladen', { data1: [2] });
+    const values = await call<Lists>('getSpezDA', { ids: [2] });
+    const ids = (rows: Row[] = []) => new Set(rows.map(({ id }) => id));
+    const plant = server.rows('vrk_anlagen').filter((row) => row.objekt_id === 2);
+    assert.deepEqual(ids(places['anlagen']), ids(plant));
+    for (const rows of [...Object.values(places), ...Object.values(values)]) assert.ok(rows.length);
+    const parts = ids(places['teile']);
+    assert.ok(values['spezb']!.every((row) => parts.has(row['teil_id'])));
+  });
+});
+
+it('locks records against other users until they are released', async () => {
+  const demo = (await signIn('demo', 'demodemo')).token;
+  const seenByDemo = () => call('checkSperrung', { data1: [4, 5, 6] }, '&typ=akt', demo);
+  await call('blockMstIds', { data1: [4, 5] }, '&typ=akt');
+  assert.deepEqual(await call('checkSperrung', { data1: [4, 5, 6] }, '&typ=akt'), []);
+  assert.deepEqual(await seenByDemo(), [4, 5]);
+  await call('setAppNull', { data1: [4, 5] }, '&typ=tk', demo);
+  assert.deepEqual(await seenByDemo(), [4, 5], 'nobody releases a lock of someone else');
+  await call('setAppNull', { data1: [4] }, '&typ=tk');
+  assert.deepEqual(await seenByDemo(), [5]);
+});
+
+it('keeps photos and backups, and shows backups only to whom they belong', async () => {
+  await call('uploaddatei', form('Prüfung 1.jpg', 'pixels'), '&kette=raeume_12_12_1_0');
+  const photo = server.photos().at(-1)!;
+  assert.deepEqual([photo.kette, photo.name], ['raeume_12_12_1_0', 'Prüfung 1.jpg']);
+  assert.equal(Buffer.from(photo.content).toString(), 'pixels');
+
+  await call('uploadbackup', form('bkp_krause_1.json', '[{"vrk_config":[]}]'));
+  await call('uploadbackup', form('bilder_krause_1.json', '[]'));
+  const backups = await call<Row[]>('loadBackups');
+  assert.deepEqual(
+    backups.map(({ name }) => name),
+    ['bkp_krause_1.json'],
+  );
+  const file = `&f=${String(backups[0]!['file'])}`;
+  assert.equal(await (await send('getBackup', undefined, file)).text(), '[{"vrk_config":[]}]');
+  const demo = (await signIn('demo', 'demodemo')).token;
+  assert.deepEqual(await call('loadBackups', undefined, '', demo), []);
+  assert.equal((await send('getBackup', undefined, file, demo)).status, 400);
+});
+
+describe('a call that a test lets go wrong', () => {
+  const outcome = async () => {
+    const body = { gebaeude: [{ id: LOCAL, online_id: 0, objekt_id: 1, bezeichnung: 'Neubau' }] };
+    try {
+      const response = await send('daUpload', body);
+      const text = await response.text();
+      return `${response.status} ${text.startsWith('{') ? Object.keys(JSON.parse(text)) : 'page'}`;
+    } catch {
+      return 'broken';
+    }
+  };
+  const cases: [Fault, string, number][] = [
+    [{ kind: 'errorBefore' }, '500 message', 0],
+    [{ kind: 'errorAfter' }, '500 message', 1],
+    [{ kind: 'cutRequest' }, 'broken', 0],
+    [{ kind: 'cutReply' }, 'broken', 1],
+    [{ kind: 'slow', ms: 50 }, '200 ids', 1],
+    [{ kind: 'loginPage' }, '200 page', 0],
+    [{ kind: 'emptyReply' }, '200 ', 1],
+    [{ kind: 'unknownToken' }, '200 verified,message', 0],
+  ];
+  for (const [fault, expected, stored] of cases)
+    it(`${fault.kind}, once`, async () => {
+      const count = () => server.rows('vrk_raumbuch_gebaeude').length;
+      const before = count();
+      server.fail('daUpload', fault);
+      assert.equal(await outcome(), expected);
+      assert.equal(count() - before, stored);
+      assert.equal(await outcome(), '200 ids');
+    });
+
+  it('leaves one record out of the reply, twice, set over the network', async () => {
+    const body = JSON.stringify({ call: 'daUpload', kind: 'omits', id: LOCAL, times: 2 });
+    await fetch(`${server.url}/control/fail`, { method: 'POST', body });
+    const rooms = { raume: [room(LOCAL), room(LOCAL + 1)] };
+    const named = [await upload(rooms), await upload(rooms), await upload(rooms)];
+    assert.deepEqual(
+      named.map((ids) => ids.length),
+      [1, 1, 2],
+    );
+    const calls = await (await fetch(`${server.url}/control/calls`)).json();
+    assert.deepEqual((calls as Row[]).at(-1), { call: 'daUpload', status: 200 });
+  });
+});
+
+it('logs each call in one line without tokens and passwords', async () => {
+  await signIn('krause', 'werkstatt');
+  await call('testConnection');
+  await call('nosuchcall\n', undefined, '&x=y');
+  assert.equal(log.length, 4);
+  assert.match(log[2]!, /krause\s+testConnection\s+200/);
+  const digest = createHash('md5').update('werkstatt').digest('hex');
+  for (const line of log) assert.ok(!line.includes(token) && !line.includes(digest), line);
+});
+
+it('lets the phone app and local tests call from their own origin, nobody else', async () => {
+  const allowed = async (Origin: string) => {
+    const { headers } = await fetch(server.url + FRAME, { method: 'OPTIONS', headers: { Origin } });
+    return headers.get('Access-Control-Allow-Origin');
+  };
+  for (const origin of ['http://localhost:9876', 'https://localhost', 'capacitor://localhost'])
+    assert.equal(await allowed(origin), origin);
+  assert.equal(await allowed('https://localhost.example.com'), null);
+});
+
+describe('files', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'trial-server-'));
+  after(() => rmSync(folder, { recursive: true }));
+
+  it('serves the built app, its pages and nothing outside', async () => {
+    const app = join(folder, 'app');
+    mkdirSync(app);
+    writeFileSync(join(folder, 'secret.txt'), 'secret');
+    writeFileSync(join(app, 'index.html'), '<html>');
+    writeFileSync(join(app, 'main-ABCD1234.js'), 'x'.repeat(50_000));
+    writeFileSync(join(app, 'sqlite3.wasm'), 'wasm');
+    const server = await startServer({ app });
+    const get = (path: string, headers: Record<string, string> = {}) =>
+      new Promise<[number, Record<string, unknown>]>((resolve, reject) => {
+        // Unlike fetch, this sends the path as it is.
+        request(server.url, { path, headers }, (response) => {
+          response.resume().on('end', () => resolve([response.statusCode!, response.headers]));
+        })
+          .on('error', reject)
+          .end();
+      });
+
+    for (const path of ['/', '//', '/tabs/home']) {
+      const [status, headers] = await get(path);
+      assert.deepEqual([status, headers['content-type']], [200, 'text/html; charset=utf-8']);
+      assert.equal(headers['cache-control'], 'no-cache');
+      assert.equal((await get(path, { 'If-None-Match': String(headers['etag']) }))[0], 304);
+    }
+    assert.equal((await get('/sqlite3.wasm'))[1]['content-type'], 'application/wasm');
+    const [, script] = await get('/main-ABCD1234.js', { 'Accept-Encoding': 'gzip' });
+    assert.equal(script['content-encoding'], 'gzip');
+    assert.match(String(script['cache-control']), /immutable/);
+    for (const path of ['/gone.js', '/../secret.txt', '/%2e%2e%2fsecret.txt', '/%00.js'])
+      assert.equal((await get(path))[0], 404, path);
+    await server.close();
+  });
+
+  it('keeps data and sign-ins over a restart', async () => {
+    const data = join(folder, 'kept', 'data.sqlite');
+    const first = await startServer({ data, scale: 10 });
+    const rows = first.rows('vrk_anlagen');
+    await first.close();
+    const second = await startServer({ data, scale: 20 });
+    assert.deepEqual(second.rows('vrk_anlagen'), rows);
+    await second.close();
+    assert.deepEqual(readdirSync(join(folder, 'kept')), ['data.sqlite']);
+  });
+});

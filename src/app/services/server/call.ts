@@ -1,0 +1,89 @@
+import { inject, Injectable } from '@angular/core';
+
+import { type Params, ServerAddress } from './address';
+import { ServerConnection } from './connection';
+import { type Request, Requests } from './request';
+
+export { ServerError } from './request';
+
+export interface CallOptions extends Request {
+  /** The connection was tested just now, for a call before this one. */
+  tested?: boolean;
+  /** What to tell when the connection test fails, in place of its own reason. */
+  noConnection?: string;
+}
+
+export interface JsonCallOptions<Reply> extends CallOptions {
+  /** Lists that the reply must hold: without one of them the call has failed. */
+  lists?: readonly (keyof Reply & string)[];
+  /** The reply itself must be a list. */
+  isList?: boolean;
+  /**
+   * What else than JSON counts as success: an empty answer or, where a status is all that is known
+   * of the reply, anything. The call then gives `undefined`.
+   */
+  accepts?: 'empty' | 'anything';
+}
+
+/**
+ * Calls to the account's server, each after a test of the connection:
+ *
+ *     const { ids } = await server.call<UploadReply>('daUpload', { typ }, { body, lists: ['ids'] });
+ *
+ * Every failure is a `ServerError` whose message can be shown as it is.
+ */
+@Injectable({ providedIn: 'root' })
+export class Server {
+  readonly #address = inject(ServerAddress);
+  readonly #connection = inject(ServerConnection);
+  readonly #requests = inject(Requests);
+
+  async call<Reply>(
+    func: string,
+    params: Params = {},
+    { lists = [], isList, accepts, ...options }: JsonCallOptions<Reply> = {},
+  ): Promise<Reply> {
+    const address = await this.#tested(func, params, options);
+    const reply = accepts
+      ? this.#parse<Reply>(await this.#requests.text(address, options), accepts)
+      : await this.#requests.json<Reply>(address, options);
+    const { verified, message } = (reply ?? {}) as { verified?: string; message?: string };
+    if (verified === 'no') throw this.#requests.failure('refused', message);
+    const wanted = [...lists.map((list) => reply?.[list]), ...(isList ? [reply] : [])];
+    if (!wanted.every(Array.isArray)) {
+      throw this.#requests.failure('incomplete', message);
+    }
+    return reply;
+  }
+
+  /** Pictures and documents. */
+  async blob(func: string, params: Params = {}, options: CallOptions = {}): Promise<Blob> {
+    return this.#requests.blob(await this.#tested(func, params, options), options);
+  }
+
+  async text(func: string, params: Params = {}, options: CallOptions = {}): Promise<string> {
+    return this.#requests.text(await this.#tested(func, params, options), options);
+  }
+
+  async #tested(func: string, params: Params, options: CallOptions): Promise<string> {
+    if (!options.tested) {
+      try {
+        await this.#connection.checkConn();
+      } catch (error) {
+        throw options.noConnection
+          ? this.#requests.failure('offline', options.noConnection)
+          : error;
+      }
+    }
+    return this.#address.tarvoURL(func, params);
+  }
+
+  #parse<Reply>(text: string, accepts: 'empty' | 'anything'): Reply {
+    try {
+      return (text.trim() ? JSON.parse(text) : undefined) as Reply;
+    } catch {
+      if (accepts === 'anything') return undefined as Reply;
+      throw this.#requests.failure('notJson');
+    }
+  }
+}

@@ -1,0 +1,63 @@
+import { inject, Injectable } from '@angular/core';
+
+import { Store } from '../../platform/store';
+import { ServerAddress } from './address';
+import { Requests } from './request';
+
+interface Verdict {
+  verified?: 'ok' | 'no';
+  message?: string;
+}
+
+export interface ConnectionReply extends Verdict {
+  /** Server id of the signed-in user. */
+  id: number;
+}
+
+export interface SignInReply extends ConnectionReply {
+  /** The login token. */
+  token: string;
+  /** Code of the server installation; the cloud account is named after it. */
+  sco: string;
+}
+
+/** Nobody should wait long in a cellar to learn that there is no connection. */
+const patience = 20_000;
+
+/** Is the server there, and does it know this user? */
+@Injectable({ providedIn: 'root' })
+export class ServerConnection {
+  readonly #address = inject(ServerAddress);
+  readonly #requests = inject(Requests);
+  readonly #store = inject(Store);
+
+  /** Goes before every transfer; fails when nobody is signed in or the login isn't accepted. */
+  async checkConn(): Promise<ConnectionReply> {
+    const token = this.#store.get('token');
+    if (!token) throw this.#requests.failure('refused');
+    const address = this.#address.checkconnTarvo(token);
+    return this.accepted(await this.#requests.json<ConnectionReply>(address, { patience }));
+  }
+
+  /** Asks for a login token; `pass` is the MD5 digest of the password. Stores nothing. */
+  async signIn(url: string, user: string, pass: string): Promise<SignInReply> {
+    const address = this.#address.tarvoGetToken(url, user, pass);
+    return this.#requests.json<SignInReply>(address, { anonymous: true });
+  }
+
+  /** Renews the login token of the signed-in user. A refused password takes it away. */
+  async getToken(url: string, user: string, pass: string): Promise<void> {
+    const address = this.#address.tarvoGetToken(url, user, pass);
+    const reply = await this.#requests.json<SignInReply>(address);
+    await this.#store.set('serverurl', url);
+    await this.#store.set('usr', user);
+    if (reply.verified === 'no') await this.#store.set('token', '');
+    await this.#store.set('token', this.accepted(reply).token);
+  }
+
+  /** Hands the reply on, unless the server refuses the login in it. */
+  accepted<Reply extends Verdict>(reply: Reply): Reply {
+    if (reply.verified !== 'ok') throw this.#requests.failure('refused', reply.message);
+    return reply;
+  }
+}

@@ -1,0 +1,97 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { type Db, DbService } from '../db/db.service';
+import { qb } from '../db/statements';
+import { ConfigurationService } from '../tools/configuration.service';
+import { stringDivider } from '../tools/text';
+
+export interface Label {
+  code: string;
+  name: string;
+  /** What kind of thing carries the label, in words. */
+  kind: string;
+  copies?: number;
+  /** Printed in place of the kind where the account's labels show them. */
+  daten?: { lvpos: string; spez: string };
+}
+
+const TABLE_OF_CODE = {
+  anlage: 'vrk_anlagen',
+  bauteil: 'vrk_anlagen_teile',
+  raum: 'vrk_raumbuch',
+  energie: 'vrk_energie',
+  equipment: 'vrk_equipment',
+} as const;
+
+const LINE = 20;
+const CUT = '###';
+
+@Injectable({ providedIn: 'root' })
+export class Labels {
+  readonly #configuration = inject(ConfigurationService);
+  readonly #db = inject(DbService);
+  readonly #translate = inject(TranslateService);
+
+  /** The text for the label printer, in the layout chosen on this device; false without one. */
+  async getZPLCode(label: Label): Promise<string | false> {
+    if (steers(label.code)) {
+      throw new Error(this.#translate.instant('GENERAL.PRINTER.messages.codefail', label));
+    }
+    const { rows } = await this.#db.query(
+      qb.selectFrom('vrk_druckerkonf').select('zplcode').where('aktiv', '=', 1).limit(1),
+    );
+    if (!rows.length) return false;
+    return fillLabel(rows[0].zplcode ?? '', this.#configuration.getConfvalue('servername'), label);
+  }
+}
+
+export function fillLabel(layout: string, servername: string, label: Label): string {
+  const { code, name, kind, copies = 1, daten } = label;
+  const [line1, line2 = ''] = stringDivider(harmless(name), LINE, CUT).split(CUT);
+  const values = [
+    ['#1#', servername],
+    ['#2#', code],
+    ['#4#', line1],
+    ['#5#', line2],
+    ['#6#', copies > 1 ? `^PQ${copies},1,5,Y` : ''],
+    ['#3#', daten ? `LV Pos:${harmless(daten.lvpos)}` : `${harmless(kind)}:`],
+    ...(daten ? [['#7#', `Inv.No. ${harmless(daten.spez)}`]] : []),
+  ];
+  return values.reduce((text, [place, value]) => text.replaceAll(place, () => value), layout);
+}
+
+/** "^" and "~" begin a printer command, and the text is sent in pieces that end at "__". */
+function harmless(text: string): string {
+  return text.replace(/[\^~]/g, '-').replace(/_{2,}/g, '_');
+}
+
+/** A code can't be changed as a name can: no scan would find it. A placeholder would change it. */
+function steers(code: string): boolean {
+  return /[\^~]|__|#[3-7]#/.test(code);
+}
+
+/** One byte for each character, as the printer wants it. */
+export function stringToBytes(text: string): Uint8Array {
+  return Uint8Array.from({ length: text.length }, (_, i) => text.charCodeAt(i));
+}
+
+/** Puts a code on a record; one that isn't saved yet (id 0) keeps it in its form. */
+export async function updateBarcode(
+  db: Db,
+  kind: keyof typeof TABLE_OF_CODE,
+  id: number,
+  barcode: string,
+): Promise<void> {
+  if (id) await db.query(qb.updateTable(TABLE_OF_CODE[kind]).set({ barcode }).where('id', '=', id));
+}
+
+/** 1 after a label was printed, 0 once the code has changed. */
+export async function setPrinted(
+  db: Db,
+  kind: 'anlage' | 'bauteil',
+  id: number,
+  printed: 0 | 1 = 1,
+): Promise<void> {
+  if (id) await db.query(qb.updateTable(TABLE_OF_CODE[kind]).set({ printed }).where('id', '=', id));
+}

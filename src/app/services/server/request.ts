@@ -1,0 +1,92 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { type Call, Http, HttpError, type HttpFailure } from '../../platform/http';
+import { Store } from '../../platform/store';
+
+/**
+ * Besides what can go wrong on the way:
+ * - `refused`: the server doesn't accept the login, or nobody is signed in
+ * - `incomplete`: the answer lacks what the call is for
+ */
+export type ServerFailure = HttpFailure | 'refused' | 'incomplete';
+
+/** What went wrong with the server, in words for the user. */
+export class ServerError extends Error {
+  override readonly name = 'ServerError';
+  readonly kind: ServerFailure;
+
+  constructor(kind: ServerFailure, message: string) {
+    super(message);
+    this.kind = kind;
+  }
+}
+
+export interface Request extends Pick<Call, 'onSent' | 'patience' | 'signal'> {
+  /** Sent as JSON, a form as it is. Without a body the request is a GET. */
+  body?: unknown;
+  /** Goes without the cloud token and without cookies. */
+  anonymous?: boolean;
+}
+
+/** Sends requests and puts their failures into words. */
+@Injectable({ providedIn: 'root' })
+export class Requests {
+  readonly #http = inject(Http);
+  readonly #store = inject(Store);
+  readonly #translate = inject(TranslateService);
+
+  json<Reply>(address: string, request?: Request): Promise<Reply> {
+    return this.#told(this.#http.json<Reply>(address, this.#call(request)));
+  }
+
+  text(address: string, request?: Request): Promise<string> {
+    return this.#told(this.#http.text(address, this.#call(request)));
+  }
+
+  blob(address: string, request?: Request): Promise<Blob> {
+    return this.#told(this.#http.blob(address, this.#call(request)));
+  }
+
+  /**
+   * Makes every failure text, from what the server said or from the status. Never from the request:
+   * its address holds the login token.
+   */
+  failure(kind: ServerFailure, serverMessage = '', status = 0): ServerError {
+    return new ServerError(kind, serverMessage || this.#translate.instant(TEXT[kind], { status }));
+  }
+
+  #call({ body, anonymous, ...rest }: Request = {}): Call {
+    const form = body instanceof FormData;
+    return {
+      ...rest,
+      body: form || body === undefined ? body : JSON.stringify(body),
+      withCredentials: !anonymous,
+      headers: anonymous
+        ? {}
+        : {
+            ...(form ? {} : { 'Content-Type': 'text/plain' }),
+            Authorization: `Bearer ${this.#store.get('token2') ?? ''}`,
+          },
+    };
+  }
+
+  async #told<T>(reply: Promise<T>): Promise<T> {
+    try {
+      return await reply;
+    } catch (error) {
+      if (!(error instanceof HttpError)) throw error;
+      throw this.failure(error.kind, error.serverMessage, error.status);
+    }
+  }
+}
+
+const TEXT: Record<ServerFailure, string> = {
+  offline: 'GENERAL.ALERTS.failconnection',
+  stalled: 'GENERAL.ALERTS.failconnection',
+  aborted: 'GENERAL.ALERTS.failconnection',
+  refused: 'GENERAL.ALERTS.failconnection',
+  status: 'GENERAL.ALERTS.serverstatus',
+  notJson: 'GENERAL.ALERTS.serverreply',
+  incomplete: 'GENERAL.ALERTS.serverreply',
+};

@@ -1,0 +1,35 @@
+import { inject, Injectable } from '@angular/core';
+
+import { Files } from '../../platform/files';
+import { fileForm } from '../../platform/http';
+import type { Params } from './address';
+import { type CallOptions, Server } from './call';
+
+/** Sends files of the device, one in each request. */
+@Injectable({ providedIn: 'root' })
+export class FileUploader {
+  readonly #files = inject(Files);
+  readonly #server = inject(Server);
+
+  /** Ends well as soon as the server has accepted the file: its answer has no known form. */
+  async send(
+    path: string,
+    func: string,
+    params: Params = {},
+    options: CallOptions = {},
+  ): Promise<void> {
+    const body = await this.#form(path);
+    await this.#server.call(func, params, { ...options, body, accepts: 'anything' });
+  }
+
+  /** Sends a backup. Only an answer of the server itself counts, or none at all. */
+  async uploaddirect(path: string, func = 'uploadbackup'): Promise<unknown> {
+    const body = await this.#form(path);
+    return this.#server.call(func, {}, { body, anonymous: true, accepts: 'empty' });
+  }
+
+  async #form(path: string): Promise<FormData> {
+    const name = path.split(/[/\\]/).at(-1) ?? path;
+    return fileForm(await this.#files.read(path), name);
+  }
+}

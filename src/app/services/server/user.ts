@@ -1,0 +1,70 @@
+import { inject, Injectable } from '@angular/core';
+
+import { Store } from '../../platform/store';
+import { DbService } from '../db/db.service';
+import type { Row } from '../db/schema';
+import { qb } from '../db/statements';
+
+/** An account that was used on this device. */
+export interface Account {
+  url: string;
+  user: string;
+}
+
+export interface User extends Omit<Row<'lokal_users'>, 'accounts' | 'pfad'> {
+  accounts: Account[];
+}
+
+export type NewUser = Pick<User, 'url' | 'username' | 'accounts' | 'appv_version'> & {
+  email: string;
+};
+
+/** Stands in the column `password`: the login token itself lies in the secure store. */
+const TOKEN_IS_STORED = 'stored';
+
+const NOBODY: User = {
+  username: '',
+  password: '',
+  url: 'https://',
+  userid: 0,
+  module: '',
+  isadmin: 0,
+  appv_id: 0,
+  appv_version: '',
+  email: '',
+  accounts: [],
+};
+
+@Injectable({ providedIn: 'root' })
+export class UserService {
+  readonly #db = inject(DbService);
+  readonly #store = inject(Store);
+
+  /** The signed-in user; without one all is empty. `password` holds the login token. */
+  async returnUser(): Promise<User> {
+    const { rows } = await this.#db.query(
+      qb
+        .selectFrom('lokal_users')
+        .select(['username', 'password', 'url', 'userid', 'module', 'isadmin'])
+        .select(['appv_id', 'appv_version', 'email', 'accounts']),
+    );
+    if (!rows.length) return { ...NOBODY };
+    const { password, accounts, ...user } = rows[0];
+    return {
+      ...user,
+      // A refused token is gone from the store, but the user is still the one who signed in.
+      password: (password && this.#store.get('token')) || password,
+      accounts: accounts ? JSON.parse(accounts) : [],
+    };
+  }
+
+  /** Replaces the user after a sign-in, whose token the store holds by then. */
+  async saveUser({ accounts, ...user }: NewUser): Promise<void> {
+    await this.#db.querybatch([
+      qb.deleteFrom('lokal_users'),
+      qb
+        .insertInto('lokal_users')
+        .values({ ...user, accounts: JSON.stringify(accounts), password: TOKEN_IS_STORED }),
+    ]);
+  }
+}

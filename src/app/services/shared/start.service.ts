@@ -1,0 +1,55 @@
+import { inject, Injectable } from '@angular/core';
+
+import { Device } from '../../platform/device';
+import { Files } from '../../platform/files';
+import { DbService } from '../db/db.service';
+import { qb } from '../db/statements';
+import { FcmService } from '../push/fcm.service';
+import { CloudAccount } from '../server/cloud';
+import { ObjectCache } from '../server/objects';
+import { log } from '../tools/log';
+import { OverlaysService } from '../tools/overlays.service';
+import { escapeText } from '../tools/text';
+import { ToolsService } from '../tools/tools.service';
+
+/** What transfers need once the app runs. Start it after the database has its tables. */
+@Injectable({ providedIn: 'root' })
+export class SharedStartService {
+  readonly #cloud = inject(CloudAccount);
+  readonly #db = inject(DbService);
+  readonly #device = inject(Device);
+  readonly #files = inject(Files);
+  readonly #objects = inject(ObjectCache);
+  readonly #overlays = inject(OverlaysService);
+  readonly #push = inject(FcmService);
+  readonly #tools = inject(ToolsService);
+
+  /** Never fails: what can't be had now is missing, and nothing else. */
+  async start(): Promise<void> {
+    await this.#device.ready;
+    this.#tools.isIOS.set(this.#device.kind === 'ios');
+    this.#tools.isTabletiPad.set(this.#device.isTablet);
+    this.#cloud.chargeToken();
+    this.#pushSetup();
+    await this.#updateFolder().catch((error) => log('Fehler bei App Pfad update', error));
+    await this.#objects.getObjekteArray().catch((error) => log('getObjekteArray', error));
+  }
+
+  /** An update of the operating system may move the data folder. */
+  async #updateFolder(): Promise<void> {
+    const pfad = `${await this.#files.dataFolder()}Tarvo/`;
+    if (pfad === this.#tools.Tarvopfad()) return;
+    this.#tools.Tarvopfad.set(pfad);
+    await this.#db.query(qb.updateTable('lokal_users').set({ pfad }));
+    log('Pfad wurde aktualisiert', pfad);
+  }
+
+  /** Only Android leaves it to the app to show a message that comes while it is open. */
+  #pushSetup(): void {
+    if (this.#device.kind !== 'android') return;
+    this.#push.pushMessage.subscribe((message) => {
+      log('ANDROID NOTIFICATION', message);
+      if (!message.tap) void this.#overlays.presentAlert(escapeText(message.body), message.title);
+    });
+  }
+}

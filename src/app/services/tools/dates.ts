@@ -1,0 +1,87 @@
+import { NO_DATE, NO_DATETIME } from '../db/schema';
+
+// Dates are texts with the digits of the local wall clock, also where a "Z" ends them: they are
+// rewritten from text to text. A `Date` in between would move them by the device's time zone.
+
+/** A form that was left empty hands this over. */
+const EPOCH = '1970-01-01T00:00:00.000Z';
+
+const DATE_TIME = /^(\d{1,4})[-/](\d{1,2})[-/](\d{1,2})(?:[ T](\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?/;
+
+type Text = string | null | undefined;
+
+/** Year, month, day, hours, minutes, seconds in full width; nothing for a text that is no date. */
+function digits(text: Text): string[] | undefined {
+  const found = DATE_TIME.exec(text ?? '');
+  if (!found || Number(found[2]) === 0 || Number(found[3]) === 0) return undefined;
+  return found.slice(1).map((part, i) => (part ?? '').padStart(i === 0 ? 4 : 2, '0'));
+}
+
+function iso([year, month, day, hours, minutes, seconds]: string[]): string {
+  return `${year}-${month}-${day}T${hours}:${minutes}:${seconds}`;
+}
+
+function moment([year, month, day, hours, minutes, seconds]: string[]): Date {
+  return new Date(+year, +month - 1, +day, +hours, +minutes, +seconds);
+}
+
+/** The current local time as the text that forms hold. */
+export function getlocalDate(): string {
+  const now = new Date();
+  return new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString();
+}
+
+/** Stored text to the text that forms and date pickers hold; empty for no date. */
+export function converttoJSDate(d: Text): string {
+  const parts = digits(d);
+  return parts ? `${iso(parts)}.000Z` : '';
+}
+
+/** Stored text to a true moment, for lists whose date display converts back to local time. */
+export function converttoJSDateListe(d: Text): string {
+  if (!d || d === NO_DATE || d === NO_DATETIME) return '';
+  if (d.length <= 10) return `${d}T00:00:00.000Z`;
+  const parts = digits(d);
+  return parts ? moment(parts).toISOString() : '';
+}
+
+/** The same digits with the device's offset at that time, as the date-time picker wants them. */
+export function transformDatetime(date: Text): string {
+  const parts = digits(date);
+  if (!parts) return '';
+  const offset = -moment(parts).getTimezoneOffset();
+  const two = (value: number) => String(Math.floor(value)).padStart(2, '0');
+  const size = Math.abs(offset);
+  return `${iso(parts)}${offset > 0 ? '+' : '-'}${two(size / 60)}:${two(size % 60)}`;
+}
+
+export function converttoSQLiteDate(date: Text): string {
+  if (!date || date === EPOCH) return NO_DATE;
+  return date.slice(0, 10).replace('T', ' ');
+}
+
+export function converttoSQLiteDatetime(date: Text): string {
+  if (!date || date === EPOCH) return NO_DATETIME;
+  return date.slice(0, 19).replace('T', ' ');
+}
+
+/** DD.MM.YYYY, with zeros for no date. */
+export function converttoTextDate(d: Text): string {
+  const found = DATE_TIME.exec(d ?? '');
+  return found ? `${found[3]}.${found[2]}.${found[1]}` : '';
+}
+
+/** The calendar day alone, only for comparing two of them. */
+export function getDateTeil(d: Text): Date {
+  const [year, month, day] = digits(d) ?? [];
+  return new Date(Date.UTC(+year, +month - 1, +day));
+}
+
+/** " 08:00 - 09:30" of two stored date-times; a missing one leaves its side open. */
+export function getTime(date1: Text, date2: Text): string {
+  const [from, to] = [date1, date2].map((date) => {
+    const [, , , , hours, minutes] = DATE_TIME.exec(date ?? '') ?? [];
+    return hours ? `${hours}:${minutes}` : '';
+  });
+  return from || to ? ` ${from} - ${to}` : '';
+}

@@ -1,0 +1,51 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+
+import { OverlaysService } from './overlays.service';
+import { ToolsService } from './tools.service';
+
+function setUp() {
+  TestBed.configureTestingModule({
+    providers: [provideIonicAngular(), provideTranslateService()],
+  });
+  const uploads: boolean[] = [];
+  TestBed.inject(ToolsService).inUpload.subscribe((value) => uploads.push(value));
+  const shown = () => {
+    TestBed.tick();
+    return document.querySelector('app-wait-overlay')!.textContent.trim();
+  };
+  return { overlays: TestBed.inject(OverlaysService), uploads, shown };
+}
+
+afterEach(() => document.querySelector('app-wait-overlay')?.remove());
+
+it('leaves nothing on screen, however requests and closings overtake each other', () => {
+  const { overlays, shown } = setUp();
+  overlays.stopwait();
+  overlays.dowait();
+  overlays.stopwait();
+  overlays.dowait();
+  overlays.dowait();
+  expect(shown()).toBe('GENERAL.ALERTS.wait');
+  overlays.setwait('Drucker <b>1</b>');
+  expect(shown()).toBe('Drucker 1');
+  overlays.stopwait();
+  expect(shown()).toBe('');
+  overlays.setwait('late');
+  expect(shown()).toBe('');
+});
+
+it('ends the upload when the progress overlay closes, not when something waits above it', () => {
+  const { overlays, uploads, shown } = setUp();
+  overlays.dowaitprogress();
+  TestBed.inject(ToolsService).inUpload.next(true);
+  overlays.dowait();
+  overlays.stopwait();
+  overlays.setwaitprogress('Haus 1', 50, 20);
+  expect(shown()).toMatch(/^Haus 1 *20% GENERAL.ALERTS.uploaded$/);
+  expect(uploads).toEqual([false, true]);
+  document.querySelector<HTMLElement>('app-wait-overlay .backdrop')!.click();
+  expect(shown()).toBe('');
+  expect(uploads).toEqual([false, true, false]);
+});

@@ -1,0 +1,108 @@
+import {
+  ApplicationRef,
+  computed,
+  createComponent,
+  inject,
+  Injectable,
+  inputBinding,
+  outputBinding,
+  signal,
+} from '@angular/core';
+import { AlertController, Platform } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+
+import { formatted } from './text';
+import { ToolsService } from './tools.service';
+import { type WaitContent, WaitOverlayComponent } from './wait-overlay.component';
+
+/** Before every other handler: nothing moves under an overlay that blocks the screen. */
+const BACK_BUTTON_PRIORITY = 1000;
+
+/**
+ * The overlays that block the screen during work, and the one-button alert. Their texts may hold
+ * `<b>` and `<br>`; what is inserted into a text passes through `escapeText` first.
+ */
+@Injectable({ providedIn: 'root' })
+export class OverlaysService {
+  readonly #tools = inject(ToolsService);
+  readonly #translate = inject(TranslateService);
+  readonly #alerts = inject(AlertController);
+
+  // Each kind is there once at most, the wait overlay on top: work that waits in the middle of an
+  // upload must not end the upload by closing its own overlay.
+  readonly #wait = signal<WaitContent | null>(null);
+  readonly #progress = signal<WaitContent | null>(null);
+  /** While somebody reads an alert the overlays step aside, or nobody could close it. */
+  readonly #openAlerts = signal(0);
+  readonly #shown = computed(() =>
+    this.#openAlerts() ? null : (this.#wait() ?? this.#progress()),
+  );
+
+  constructor() {
+    const app = inject(ApplicationRef);
+    const overlay = createComponent(WaitOverlayComponent, {
+      environmentInjector: app.injector,
+      bindings: [
+        inputBinding('content', this.#shown),
+        inputBinding(
+          'closable',
+          computed(() => !this.#wait()),
+        ),
+        outputBinding('closed', () => this.stopwait()),
+      ],
+    });
+    app.attachView(overlay.hostView);
+    document.body.append(overlay.location.nativeElement);
+
+    inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON_PRIORITY, (next) => {
+      if (!this.#shown()) next();
+      else if (!this.#wait()) this.stopwait();
+    });
+  }
+
+  /** Blocks the screen until `stopwait`. */
+  dowait(): void {
+    this.#wait.set({ text: this.#waitText() });
+  }
+
+  setwait(text = this.#waitText()): void {
+    const shown = this.#wait() ? this.#wait : this.#progress;
+    if (shown()) shown.set({ text });
+  }
+
+  /** Closes what was opened last; without an open overlay nothing happens. */
+  stopwait(): void {
+    if (this.#wait()) this.#wait.set(null);
+    else if (this.#progress()) {
+      this.#progress.set(null);
+      this.#tools.inUpload.next(false);
+    }
+  }
+
+  /** Blocks the screen during an upload; a tap beside it closes it and so ends the upload. */
+  dowaitprogress(): void {
+    this.#wait.set(null);
+    this.#progress.set({ text: this.#waitText() });
+  }
+
+  setwaitprogress(tasktext = this.#waitText(), taskprozent = 0, bilderprozent = 0): void {
+    const shown = this.#progress() ? this.#progress : this.#wait;
+    const picture = this.#tools.showbildertasksprogress() ? bilderprozent : undefined;
+    if (shown()) shown.set({ text: tasktext, task: taskprozent, picture });
+  }
+
+  /** Completes once the alert is on screen. */
+  async presentAlert(msg: string, texttyp: string): Promise<void> {
+    const alert = await this.#alerts.create({ header: texttyp, message: msg, buttons: ['OK'] });
+    // Ionic shows messages as plain text, which keeps every other alert of the app safe.
+    const message = alert.querySelector('.alert-message');
+    if (message) message.innerHTML = formatted(msg);
+    this.#openAlerts.update((count) => count + 1);
+    void alert.onDidDismiss().then(() => this.#openAlerts.update((count) => count - 1));
+    await alert.present();
+  }
+
+  #waitText(): string {
+    return this.#translate.instant('GENERAL.ALERTS.wait');
+  }
+}

@@ -1,0 +1,109 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+
+import { openMemory } from '../../platform/sqlite/memory';
+import { Device } from '../../platform/device';
+import { provideDatabase } from '../../../testing/database';
+import { DATABASE, DbService } from '../db/db.service';
+import { insertMany } from '../db/statements';
+import { ConfigurationService } from './configuration.service';
+import { StartupService } from './startup.service';
+import { ToolsService } from './tools.service';
+
+const orientation = signal<OrientationType>('portrait-primary');
+let size: { width: number; height: number };
+
+function setUp(database = provideDatabase()) {
+  TestBed.configureTestingModule({
+    providers: [
+      database,
+      provideTranslateService(),
+      {
+        provide: Device,
+        useValue: {
+          kind: 'android',
+          ready: Promise.resolve(),
+          orientation,
+          size: () => size,
+          version: async () => '1.0.1',
+        },
+      },
+    ],
+  });
+  return {
+    db: TestBed.inject(DbService),
+    tools: TestBed.inject(ToolsService),
+    start: () => TestBed.inject(StartupService).start(),
+  };
+}
+
+beforeEach(() => {
+  size = { width: 360, height: 640 };
+  orientation.set('portrait-primary');
+});
+
+const user = { username: 'u', password: 'stored', url: 'https://tarvo.de' };
+
+it('makes the tables of a new device and asks for the sign-in', async () => {
+  const empty = async () => ({ connection: await openMemory(), lasting: true });
+  const { db, tools, start } = setUp({ provide: DATABASE, useValue: empty });
+  await start();
+  expect(await db.checkTabelleExist('vrk_standardbezeichnungen')).toBe(true);
+  expect(tools.meldung()).toBe('SERVICES.tools.message1');
+  expect([tools.userId(), tools.eingelogt(), tools.anzahlupdate()]).toEqual([0, false, '']);
+});
+
+it('loads the account of the signed-in user and tells of an update of the app', async () => {
+  const { db, tools, start } = setUp();
+  await db.querybatch([
+    insertMany('lokal_users', [{ ...user, userid: 7, pfad: '/old/Tarvo/', appv_version: '1.0.0' }]),
+    insertMany('vrk_config', [{ key: 'rechte', value: '{"qc":["3",4],"qs":[]}' }]),
+    insertMany('vrk_user', [
+      { name: 'b', vorname: 'B' },
+      { name: 'Z', vorname: 'Y' },
+      { name: 'Z', vorname: 'A' },
+    ]),
+  ]);
+  tools.Tarvopfad.set('/new/Tarvo/');
+  await start();
+  expect([tools.userId(), tools.eingelogt(), tools.anzahlupdate()]).toEqual([7, true, '1']);
+  expect(tools.Tarvopfad()).toBe('/new/Tarvo/');
+  expect(tools.objekteRechte()).toEqual({ qc: [3, 4], qs: [] });
+  expect(tools.users().map(({ name }) => name)).toEqual(['Z, A', 'Z, Y', 'b, B']);
+});
+
+it('says why when the database cannot be used', async () => {
+  const broken = async () => Promise.reject(new Error('disk <full>'));
+  const { tools, start } = setUp({ provide: DATABASE, useValue: broken });
+  await start();
+  expect(tools.meldung()).toContain('disk &lt;full&gt;');
+});
+
+it('keeps the rights when the new entry cannot be read, until they are cleared', () => {
+  const { tools } = setUp();
+  const configuration = TestBed.inject(ConfigurationService);
+  for (const value of ['{"qc":[3]}', '{"qc":', 'null', '']) {
+    tools.config.set([{ key: 'rechte', value }]);
+    configuration.loadRechte();
+    expect(tools.objekteRechte()).toEqual({ qc: [3] });
+  }
+  configuration.clearRechte();
+  expect(tools.objekteRechte()).toEqual({});
+});
+
+it.each([
+  [360, 640, [360, 601, 601]],
+  [600, 1000, [601, 601, 601]],
+])('lays out a window of %i by %i by how it is held', async (width, height, widths) => {
+  size = { width, height };
+  const { tools, start } = setUp();
+  await start();
+  const held: OrientationType[] = ['portrait-primary', 'landscape-primary', 'portrait-secondary'];
+  const seen = held.map((position) => {
+    orientation.set(position);
+    TestBed.tick();
+    return tools.platformWidth();
+  });
+  expect(seen).toEqual(widths);
+});

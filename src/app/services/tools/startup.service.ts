@@ -1,0 +1,74 @@
+import { effect, inject, Injectable, Injector } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { Device } from '../../platform/device';
+import { Store } from '../../platform/store';
+import { DbService } from '../db/db.service';
+import { ConfigurationService } from './configuration.service';
+import { log, logWhile } from './log';
+import { escapeText } from './text';
+import { ToolsService } from './tools.service';
+
+/** From here on a window counts as wide, by its smaller side. */
+const WIDE = 600;
+
+/** What happens once when the app starts, while its first pages are already built. */
+@Injectable({ providedIn: 'root' })
+export class StartupService {
+  readonly #configuration = inject(ConfigurationService);
+  readonly #db = inject(DbService);
+  readonly #device = inject(Device);
+  readonly #injector = inject(Injector);
+  readonly #store = inject(Store);
+  readonly #tools = inject(ToolsService);
+  readonly #translate = inject(TranslateService);
+
+  /** Never fails. Don't let the first page wait for it: another window may hold the database. */
+  async start(): Promise<void> {
+    logWhile(() => this.#store.get('debug') === '1');
+    await this.#device.ready;
+    this.#followScreen();
+    try {
+      this.#tools.version.set(await this.#device.version());
+      await this.#db.createMissing();
+      this.#tools.anzahlupdate.set((await this.#configuration.isUpdated()) ? '1' : '');
+      await this.#loadUser();
+    } catch (error) {
+      log('start', error);
+      const reason = error instanceof Error ? error.message : error;
+      this.#tools.meldung.set(
+        `<b>${this.#translate.instant('GENERAL.ALERTS.error')}</b><br>${escapeText(reason)}`,
+      );
+    }
+  }
+
+  async #loadUser(): Promise<void> {
+    const userId = await this.#configuration.returnUserId();
+    this.#tools.userId.set(userId);
+    if (userId > 0) {
+      this.#tools.eingelogt.set(true);
+      await this.#configuration.loadAccount();
+    } else {
+      this.#tools.meldung.set('SERVICES.tools.message1');
+    }
+  }
+
+  /** A phone has the narrow layout only while it is held upright. */
+  #followScreen(): void {
+    const { width, height } = this.#device.size();
+    if (Math.min(width, height) >= WIDE) return this.#setWidth(WIDE + 1);
+    effect(
+      () => {
+        const upright = this.#device.orientation() === 'portrait-primary';
+        const size = this.#device.size();
+        this.#setWidth(upright ? Math.min(size.width, size.height) : WIDE + 1);
+      },
+      { injector: this.#injector },
+    );
+  }
+
+  #setWidth(width: number): void {
+    this.#tools.platformWidth.set(width);
+    this.#tools.useBigclass.set(width > WIDE);
+  }
+}

@@ -1,0 +1,69 @@
+import { log } from './log';
+
+const ENTITIES: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+};
+
+/** For a name or a server's words that are inserted into a text with markup. */
+export function escapeText(value: unknown): string {
+  return String(value ?? '').replace(/[&<>"']/g, (sign) => ENTITIES[sign]);
+}
+
+/**
+ * HTML of a text of the app: `<b>` and `<br>` take effect, everything else is shown as it stands.
+ * What `escapeText` wrote is not escaped again.
+ */
+export function formatted(text: string): string {
+  return text
+    .split(/(<\/?b>|<br ?\/?>)/i)
+    .map((part, i) =>
+      i % 2 ? part : part.replace(/&(?!(?:amp|lt|gt|quot|#39);)|[<>]/g, (sign) => ENTITIES[sign]),
+    )
+    .join('');
+}
+
+/** Number fields of server rows arrive as empty texts. */
+export function setNull<T>(t: T): T | 0 {
+  return t === '' ? 0 : t;
+}
+
+/** The number at the start of what somebody typed, the German way or with a point. */
+export function validateNumber(n: string | number | null | undefined): number {
+  if (!n) return 0;
+  const text = String(n);
+  const thousands = /^\s*[+-]?\d{1,3}(\.\d{3})+,/.test(text);
+  return Number.parseFloat((thousands ? text.replaceAll('.', '') : text).replace(',', '.'));
+}
+
+export function capFirstLetter(t: string): string {
+  return t.charAt(0).toUpperCase() + t.slice(1);
+}
+
+/** Keep-test of a filter; for long lists a `Set` is faster. */
+export function onlyUnique<T>(value: T, index: number, list: readonly T[]): boolean {
+  return list.indexOf(value) === index;
+}
+
+/** Takes every record out of the list whose field holds `id`, be it as a number or as a text. */
+export function cleanArray<T>(Items: T[], id: string | number, field: keyof T): T[] {
+  for (let i = Items.length - 1; i >= 0; i--) {
+    if (String(Items[i][field]) === String(id)) Items.splice(i, 1);
+  }
+  log('cleanArray', Items);
+  return Items;
+}
+
+/** Wraps a label text at blanks; of a word that is too long only two pieces are kept. */
+export function stringDivider(str: string, width: number, spaceReplacer: string): string {
+  if (str.length <= width) return str;
+  const blank = str.lastIndexOf(' ', width);
+  if (blank > 0) {
+    const rest = stringDivider(str.slice(blank + 1), width, spaceReplacer);
+    return str.slice(0, blank) + spaceReplacer + rest;
+  }
+  return str.slice(0, width) + spaceReplacer + str.slice(width, 2 * width);
+}
