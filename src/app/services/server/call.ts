@@ -68,7 +68,7 @@ export class Server {
   async #tested(func: string, params: Params, options: CallOptions): Promise<string> {
     if (!options.tested) {
       try {
-        await this.#connection.checkConn();
+        await this.#connection.checkConn(options.signal);
       } catch (error) {
         throw options.noConnection
           ? this.#requests.failure('offline', options.noConnection)

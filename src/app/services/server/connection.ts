@@ -32,11 +32,11 @@ export class ServerConnection {
   readonly #store = inject(Store);
 
   /** Goes before every transfer; fails when nobody is signed in or the login isn't accepted. */
-  async checkConn(): Promise<ConnectionReply> {
+  async checkConn(signal?: AbortSignal): Promise<ConnectionReply> {
     const token = this.#store.get('token');
     if (!token) throw this.#requests.failure('refused');
     const address = this.#address.checkconnTarvo(token);
-    return this.accepted(await this.#requests.json<ConnectionReply>(address, { patience }));
+    return this.accepted(await this.#requests.json<ConnectionReply>(address, { patience, signal }));
   }
 
   /** Asks for a login token; `pass` is the MD5 digest of the password. Stores nothing. */

@@ -1,0 +1,97 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../server/server';
+import { signedIn } from '../../../testing/server';
+import { Files } from '../../platform/files';
+import { DbService } from '../db/db.service';
+import { qb } from '../db/statements';
+import { SharedService } from '../shared/shared.service';
+import { OverlaysService } from '../tools/overlays.service';
+import { PictureUpload } from './picture-upload';
+import { Pictures } from './pictures.service';
+import { bildertasks } from './queue';
+
+const room = { pfad: 'raeume', id: 1000000, onlineid: 77, objekt_id: 5, itemid: 0 } as const;
+
+let server: TrialServer;
+let db: DbService;
+let pictures: Pictures;
+let upload: PictureUpload;
+let overlays: OverlaysService;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  pictures = TestBed.inject(Pictures);
+  upload = TestBed.inject(PictureUpload);
+  overlays = TestBed.inject(OverlaysService);
+  for (const name of ['1.jpg', '2.jpg', '3.jpg'])
+    await pictures.add(room, new Blob([`photo ${name}`]), name);
+  await db.query(qb.updateTable('bilder_protokoll').set({ tosend: 1 }));
+});
+afterEach(() => {
+  document.querySelector('app-wait-overlay')?.remove();
+  return server.close();
+});
+
+const due = () => bildertasks(db, 'raeume');
+const onDevice = async () => (await pictures.list(room)).map(({ fname }) => fname);
+const onServer = () => server.photos().map(({ name }) => name);
+
+async function send(): Promise<boolean> {
+  TestBed.inject(SharedService).resetObservables();
+  overlays.dowaitprogress();
+  return upload.bilderhochladen(await due()).finally(() => overlays.stopwait());
+}
+
+/** Until the second picture is on its way. */
+function second(): Promise<void> {
+  return new Promise((resolve) =>
+    TestBed.inject(SharedService).textObservable.subscribe(
+      (text) => text === 'Bild 2 von 3 wird hochgeladen' && setTimeout(resolve, 100),
+    ),
+  );
+}
+
+it('sends each picture once with its owner, though upload was tapped twice', async () => {
+  expect(await Promise.all([send(), send()])).toEqual([true, true]);
+  expect(onServer()).toEqual(['1.jpg', '2.jpg', '3.jpg']);
+  expect(server.photos()[0].kette).toBe('raeume_1000000_77_5_0');
+  expect([await due(), await onDevice()]).toEqual([[], []]);
+});
+
+it('keeps a picture that was cut off, and sends only what is missing in the next run', async () => {
+  server.fail('uploaddatei', { kind: 'slow', ms: 0 });
+  server.fail('uploaddatei', { kind: 'cutRequest' });
+  await expect(send()).rejects.toThrow('Fehler bei Bilder hochladen');
+  expect(onServer()).toEqual(['1.jpg']);
+  expect([(await due()).length, await onDevice()]).toEqual([2, ['2.jpg', '3.jpg']]);
+  expect(await send()).toBe(true);
+  expect(onServer()).toEqual(['1.jpg', '2.jpg', '3.jpg']);
+});
+
+it('ends when the overlay is closed during a picture, and can be started again', async () => {
+  server.fail('uploaddatei', { kind: 'slow', ms: 0 });
+  server.fail('uploaddatei', { kind: 'slow', ms: 60_000 });
+  const sending = send();
+  await second();
+  overlays.stopwait();
+  expect(await sending).toBe(false);
+  expect(await onDevice()).toEqual(['2.jpg', '3.jpg']);
+  expect(await send()).toBe(true);
+  expect(onServer()).toEqual(['1.jpg', '2.jpg', '3.jpg']);
+  expect(await onDevice()).toEqual([]);
+});
+
+it('lets no single picture hold back the others', async () => {
+  await TestBed.inject(Files).removeFile('Tarvo/raeume/r1000000/1.jpg');
+  server.fail('uploaddatei', { kind: 'errorBefore' });
+  const alert = vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
+  await expect(send()).rejects.toThrow('Fehler bei Bilder hochladen');
+  expect(onServer()).toEqual(['3.jpg']);
+  expect(await onDevice()).toEqual(['2.jpg']);
+  expect(alert).toHaveBeenCalledWith(expect.stringContaining('1 Bild'), 'Achtung!');
+  expect(await send()).toBe(true);
+});

@@ -1,0 +1,104 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../db/db.service';
+import { qb } from '../db/statements';
+import { SharedService } from '../shared/shared.service';
+import { OverlaysService } from '../tools/overlays.service';
+import { ToolsService } from '../tools/tools.service';
+import type { QueueRow } from './queue';
+import { SinglePicture } from './single-picture';
+
+const FAILED = 'Fehler bei Bilder hochladen. Checken Sie die Internet Verbindung!';
+
+interface Run {
+  /** Queue ids. More can join while the run goes through them. */
+  readonly ids: Set<number>;
+  /** Aborted at the end of the run, whatever ended it. */
+  readonly signal: AbortSignal;
+  readonly done: Promise<boolean>;
+}
+
+/** Sends queued pictures, one after the other. */
+@Injectable({ providedIn: 'root' })
+export class PictureUpload {
+  readonly #db = inject(DbService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #shared = inject(SharedService);
+  readonly #single = inject(SinglePicture);
+  readonly #tools = inject(ToolsService);
+  readonly #translate = inject(TranslateService);
+
+  #run?: Run;
+
+  /**
+   * Sends those of the queued pictures that are due. Always ends: with true when none of them is
+   * left, with false when the user closed the progress overlay, with an error when some had to stay.
+   * Then `hochgeladenWurdeAbgebbrochen` tells the pages to count again.
+   *
+   * Before it: `resetObservables`, `dowaitprogress`, and `settasks` with the number of ids.
+   */
+  bilderhochladen(ids: readonly number[]): Promise<boolean> {
+    const earlier = this.#run;
+    if (earlier && !earlier.signal.aborted) {
+      for (const id of ids) earlier.ids.add(id);
+      return earlier.done;
+    }
+    const stop = new AbortController();
+    const run = { ids: new Set(ids), signal: stop.signal };
+    this.#tools.inUpload.next(true);
+    const watch = this.#tools.inUpload.subscribe((wanted) => wanted || stop.abort());
+    // an earlier run may still be putting away its last picture
+    const done = Promise.resolve(earlier?.done)
+      .catch(() => undefined)
+      .then(() => this.#send(run))
+      .finally(() => watch.unsubscribe());
+    this.#run = { ...run, done };
+    return done;
+  }
+
+  async #send({ ids, signal }: Omit<Run, 'done'>): Promise<boolean> {
+    const results = { sent: 0, missing: 0, kept: 0 };
+    let n = 0;
+    let notDue = 0;
+    this.#tools.showbildertasksprogress.set(true);
+    try {
+      for (const id of ids) {
+        if (signal.aborted) return false;
+        const row = await this.#due(id);
+        if (!row) {
+          notDue++;
+          continue;
+        }
+        const progress = { n: ++n, t: ids.size - notDue };
+        const text = this.#translate.instant('GENERAL.ALERTS.upload.pictureprogress', progress);
+        this.#shared.textSubject.next(text);
+        results[await this.#single.bildhochladen(row, signal)]++;
+        this.#shared.setstep(this.#shared.taskStepSubject.value + 1);
+      }
+    } catch (error) {
+      if (signal.aborted) return false;
+      throw new Error(FAILED, { cause: error });
+    } finally {
+      // a call from now on starts a run of its own; one that waits already keeps its flag
+      if (!signal.aborted) this.#tools.inUpload.next(false);
+      this.#tools.showbildertasksprogress.set(false);
+      this.#shared.hochgeladenWurdeAbgebbrochen.next(true);
+      if (results.missing) this.#tellMissing(results.missing);
+    }
+    if (results.kept) throw new Error(FAILED);
+    return true;
+  }
+
+  async #due(id: number): Promise<QueueRow | undefined> {
+    const { rows } = await this.#db.query(
+      qb.selectFrom('bilder_protokoll').selectAll().where('id', '=', id).where('tosend', '=', 1),
+    );
+    return rows.at(0);
+  }
+
+  #tellMissing(n: number): void {
+    const text = this.#translate.instant('GENERAL.ALERTS.upload.picturesmissing', { n });
+    void this.#overlays.presentAlert(text, this.#translate.instant('GENERAL.ALERTS.attention'));
+  }
+}

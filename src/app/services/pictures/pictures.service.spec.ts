@@ -1,0 +1,88 @@
+import { TestBed } from '@angular/core/testing';
+
+import { provideDatabase } from '../../../testing/database';
+import { provideFiles } from '../../../testing/device';
+import { Files } from '../../platform/files';
+import { DbService } from '../db/db.service';
+import { qb } from '../db/statements';
+import type { PictureOwner } from './kinds';
+import { Pictures } from './pictures.service';
+import { bildertasksfor } from './queue';
+
+const photo = new Blob(['photo']);
+const question: PictureOwner = {
+  pfad: 'fragenbilderrb',
+  id: 5,
+  onlineid: 9,
+  objekt_id: 8,
+  itemid: 71,
+};
+/** Its folder has the same name: r 9 71 5 and r 9 7 15. */
+const neighbour: PictureOwner = { ...question, itemid: 7, id: 15 };
+const room = (id: number): PictureOwner => ({
+  pfad: 'raeume',
+  id,
+  onlineid: 0,
+  objekt_id: 5,
+  itemid: 0,
+});
+
+let pictures: Pictures;
+let db: DbService;
+let files: Files;
+beforeEach(() => {
+  TestBed.configureTestingModule({ providers: [provideDatabase(), provideFiles()] });
+  pictures = TestBed.inject(Pictures);
+  db = TestBed.inject(DbService);
+  files = TestBed.inject(Files);
+});
+
+const names = async (owner: PictureOwner) => (await pictures.list(owner)).map(({ fname }) => fname);
+const queued = async () =>
+  (await db.query(qb.selectFrom('bilder_protokoll').select('fname'))).rows.map(
+    ({ fname }) => fname,
+  );
+
+it('keeps apart the pictures of two questions that share a folder', async () => {
+  await pictures.add(question, photo, '1.jpg');
+  await pictures.add(neighbour, photo, '2.jpg');
+  expect(await names(question)).toEqual(['1.jpg']);
+  await pictures.delFragenbilder(question);
+  expect(await names(question)).toEqual([]);
+  expect(await names(neighbour)).toEqual(['2.jpg']);
+});
+
+it('finds the pictures of a question whose element got its server id', async () => {
+  await pictures.add(question, photo, '1.jpg');
+  await db.query(qb.updateTable('bilder_protokoll').set({ itemid: 300 }));
+  await pictures.add({ ...question, itemid: 300 }, photo, '2.jpg');
+  expect(await names({ ...question, itemid: 300 })).toEqual(['1.jpg', '2.jpg']);
+});
+
+it.each<[string, PictureOwner, () => Promise<void>]>([
+  ['records', room(1), () => pictures.delBilder('raeume', [1, 3])],
+  ['a question', question, () => pictures.delFragenbilder(question)],
+  ['evaluations', question, () => pictures.delModulBilder(['fragenbilderrb'], [8])],
+])('deletes the pictures of %s, though a file is gone already', async (_, owner, remove) => {
+  await pictures.add(room(2), photo, 'other.jpg');
+  await pictures.add(owner, photo, '1.jpg');
+  await pictures.add(owner, photo, '2.jpg');
+  const [gone] = await pictures.list(owner);
+  await files.removeFile(`${gone.pfad}/${gone.fname}`);
+  await remove();
+  expect([await names(owner), await queued()]).toEqual([[], ['other.jpg']]);
+});
+
+it('leaves no file behind that could not be queued', async () => {
+  await db.query({ sql: 'DROP TABLE bilder_protokoll', parameters: [] });
+  await expect(pictures.add(room(1), photo, '../1.jpg')).rejects.toThrow();
+  expect(await names(room(1))).toEqual([]);
+});
+
+it('counts the pictures of whole objects and of single records', async () => {
+  await pictures.add(room(1), photo, '1.jpg');
+  await pictures.add({ ...room(2), pfad: 'etagen' }, photo, '2.jpg');
+  await pictures.add({ ...question, objekt_id: 5 }, photo, '3.jpg');
+  expect(await bildertasksfor(db, 'objekte', 'objekt_id', [5])).toHaveLength(2);
+  expect(await bildertasksfor(db, 'raeume', 'lokalid', [1, 2])).toHaveLength(1);
+});

@@ -1,0 +1,103 @@
+import type { Db } from '../db/db.service';
+import { columnsOf, type NewRow, type TableName, TABLES } from '../db/schema';
+import { among, insertMany, type ManyRows, qb, type SqlValue } from '../db/statements';
+import { deleteValues, type KindInObject, unchanged } from '../elements/delete-values';
+import { PLACES } from '../elements/kinds';
+
+type Entry = Readonly<Record<string, SqlValue>>;
+
+/** What the server sends; a list without entries may be missing. */
+type Lists<Name extends string> = Partial<Record<Name, readonly Entry[]>>;
+export type PlacesReply = Lists<'raum' | 'geb' | 'anlagen' | 'teile'>;
+export type ValuesReply = Lists<'spezr' | 'speza' | 'spezb'>;
+
+/** The lists of the replies: records, their field values, and what the user reads meanwhile. */
+const KINDS: readonly {
+  readonly kind: KindInObject;
+  readonly list: keyof PlacesReply;
+  readonly spez?: keyof ValuesReply;
+  readonly name?: string;
+}[] = [
+  { kind: 'raeume', list: 'raum', spez: 'spezr' },
+  { kind: 'gebaeude', list: 'geb', name: 'GENERAL.FM.buildings' },
+  { kind: 'anlagen', list: 'anlagen', spez: 'speza', name: 'ANLAGEN.units' },
+  { kind: 'teile', list: 'teile', spez: 'spezb', name: 'ANLAGEN.components' },
+];
+
+/** What the device keeps for itself. */
+const OWN = ['online_id', 'in_bearbeitung', 'bilder', 'bildernamen'];
+
+/**
+ * Replaces buildings, rooms, installations and components of the objects, and their field values, by
+ * what the server sent. What it doesn't know yet stays. `tell` learns what is being stored.
+ */
+export async function replacePlaces(
+  tx: Db,
+  objekteIds: readonly number[],
+  reply: PlacesReply & ValuesReply,
+  tell: (advance: number, name: string) => void,
+): Promise<void> {
+  // components first: they are found through their installations
+  for (const { kind, list, spez } of KINDS.toReversed()) {
+    const gone = unchanged(kind, among(objekteIds), among(idsIn(reply[list])));
+    if (spez) await tx.query(deleteValues(kind, gone));
+    await tx.query(qb.deleteFrom(PLACES[kind].table as 'vrk_raumbuch').where('id', 'in', gone));
+  }
+  for (const [advance, { kind, list, spez, name }] of KINDS.entries()) {
+    if (name) tell(advance, name);
+    const unsent = await present(tx, kind, idsIn(reply[list]));
+    const entries = (reply[list] ?? []).filter(({ id }) => !unsent.has(Number(id)));
+    await tx.querybatch([insertMany(PLACES[kind].table, rowsOf(kind, entries))]);
+    if (spez) await tx.querybatch([insertValues(kind, reply[spez], unsent)]);
+  }
+}
+
+const idsIn = (entries: readonly Entry[] = []) => entries.map(({ id }) => Number(id));
+
+async function present(tx: Db, kind: KindInObject, ids: readonly number[]): Promise<Set<number>> {
+  const { rows } = await tx.query(
+    qb
+      .selectFrom(PLACES[kind].table as 'vrk_raumbuch')
+      .select('id')
+      .where('id', 'in', among(ids)),
+  );
+  return new Set(rows.map(({ id }) => id));
+}
+
+/** Columns that the server doesn't send keep their default. */
+function rowsOf(kind: KindInObject, entries: readonly Entry[]): NewRow<TableName>[] {
+  const { table } = PLACES[kind];
+  const types: Record<string, { sql: string }> = TABLES[table].columns;
+  const columns = columnsOf(table)
+    .filter((name) => !OWN.includes(name) && entries.some((entry) => name in entry))
+    .map((name) => ({ name, text: types[name].sql.startsWith('TEXT') }));
+  return entries.map((entry) => {
+    // numbers may come as texts, unknown ones as empty texts
+    const values = columns.map(({ name, text }) => [
+      name,
+      text ? String(entry[name] ?? '') : Number(entry[name]) || 0,
+    ]);
+    return { ...Object.fromEntries(values), online_id: Number(entry['id']) };
+  });
+}
+
+/** A value that was entered on the device may have taken the id of one of the server's. */
+function insertValues(
+  kind: KindInObject,
+  entries: readonly Entry[] = [],
+  unsent: ReadonlySet<number>,
+): ManyRows {
+  const rows = entries.map((entry) => [
+    Number(entry['id']),
+    // each list has its own names for element and field
+    Number(entry['target_id'] ?? entry['raum_id'] ?? entry['teil_id']),
+    Number(entry['spez_id'] ?? entry['spez']),
+    String(entry['value'] ?? ''),
+  ]);
+  const table = PLACES[kind].values;
+  return {
+    sql: `INSERT INTO ${table} (id, online_id, target_id, spez_id, value)
+      VALUES ((SELECT ?1 WHERE NOT EXISTS (SELECT 1 FROM ${table} WHERE id = ?1)), ?1, ?2, ?3, ?4)`,
+    rows: rows.filter(([, target]) => !unsent.has(Number(target))),
+  };
+}

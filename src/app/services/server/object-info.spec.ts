@@ -1,0 +1,71 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../server/server';
+import { row } from '../../../testing/rows';
+import { signedIn } from '../../../testing/server';
+import { DbService } from '../db/db.service';
+import type { TableName } from '../db/schema';
+import { insertMany, qb } from '../db/statements';
+import { ObjectInfo } from './object-info';
+
+let server: TrialServer;
+let db: DbService;
+let info: ObjectInfo;
+let objekt_id: number;
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  info = TestBed.inject(ObjectInfo);
+  objekt_id = server.rows('vrk_objekte')[0].id;
+  // a room that the server no longer has, and a new one with a value whose id the server uses too
+  const value = server.rows('vrk_spezifikation_value_raum')[0];
+  await db.querybatch([
+    insertMany('vrk_raumbuch', [
+      row('vrk_raumbuch', { id: 900_000, online_id: 900_000, objekt_id }),
+      row('vrk_raumbuch', { id: 1_000_000, online_id: 0, objekt_id }),
+    ]),
+    insertMany('vrk_spezifikation_value_raum', [
+      { id: value.id, target_id: 1_000_000, spez_id: 1, value: 'eingegeben' },
+    ]),
+  ]);
+});
+afterEach(() => {
+  document.querySelector('app-wait-overlay')?.remove();
+  return server.close();
+});
+
+const count = async (table: TableName) =>
+  (await db.query(qb.selectFrom(table).select(({ fn }) => fn.countAll<number>().as('n')))).rows[0]
+    .n;
+
+it('replaces what the server knows and keeps what it does not', async () => {
+  await info.objekinfotherunterladen([objekt_id]);
+  // once more, now over its own rows
+  await info.objekinfotherunterladen([objekt_id]);
+
+  const plant = server.rows('vrk_anlagen').filter((anlage) => anlage.objekt_id === objekt_id);
+  const { rows } = await db.query(qb.selectFrom('vrk_anlagen').selectAll().orderBy('id'));
+  expect(rows.map(({ id, online_id, name }) => [id, online_id, name])).toEqual(
+    plant.map(({ id, name }) => [id, id, name]),
+  );
+  const rooms = server.rows('vrk_raumbuch').filter((raum) => raum.objekt_id === objekt_id);
+  const ids = new Set(rooms.map(({ id }) => id));
+  expect(await count('vrk_raumbuch')).toBe(rooms.length + 1);
+  const values = server.rows('vrk_spezifikation_value_raum');
+  expect(await count('vrk_spezifikation_value_raum')).toBe(
+    values.filter(({ target_id }) => ids.has(target_id)).length + 1,
+  );
+});
+
+it.each([
+  ['objekinfoherunterladen', 'emptyReply', 'nicht lesbar'],
+  ['objekinfoherunterladen', 'unknownToken', 'Anmeldung'],
+  ['getSpezDA', 'emptyReply', 'Fehler beim Spezifikationen Herunterladen'],
+  ['getSpezDA', 'cutReply', 'Fehler beim Spezifikationen Herunterladen'],
+] as const)('changes nothing after %s with %s', async (call, kind, text) => {
+  server.fail(call, { kind });
+  await expect(info.objekinfotherunterladen([objekt_id])).rejects.toThrow(text);
+  expect([await count('vrk_raumbuch'), await count('vrk_anlagen')]).toEqual([2, 0]);
+});

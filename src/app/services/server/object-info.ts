@@ -1,0 +1,86 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { type Db, DbService } from '../db/db.service';
+import type { NewRow, TableName } from '../db/schema';
+import { insertMany } from '../db/statements';
+import { OverlaysService } from '../tools/overlays.service';
+import { type CallOptions, Server } from './call';
+import { type PlacesReply, replacePlaces, type ValuesReply } from './object-info-rows';
+import { Requests } from './request';
+
+const noConnection = 'Es gibt keine Verbindung mit dem Server';
+const PART = 10_000;
+
+/** Brings objects up to date for data collection. */
+@Injectable({ providedIn: 'root' })
+export class ObjectInfo {
+  readonly #db = inject(DbService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #requests = inject(Requests);
+  readonly #server = inject(Server);
+  readonly #translate = inject(TranslateService);
+
+  /**
+   * Replaces buildings, rooms, installations and components of the objects, with their field values,
+   * by those of the server: all of it or, with a failure to show, nothing. The open wait overlay
+   * tells how far it is.
+   */
+  async objekinfotherunterladen(ids: readonly number[]): Promise<void> {
+    // the server's name of the call lacks a letter
+    const places = await this.#download<PlacesReply>(
+      'objekinfoherunterladen',
+      { body: { data1: ids }, noConnection },
+      ['raum', 'geb', 'anlagen', 'teile'],
+    );
+    const values = await this.#values(ids);
+    const tell = (advance: number, name: string) =>
+      this.#tell('HOME.ACCOUNT.downloadprogress', {
+        advance,
+        typ: this.#translate.instant(name),
+        total: 3,
+      });
+    await this.#db.transaction((tx) => replacePlaces(tx, ids, { ...places, ...values }, tell));
+  }
+
+  /** Stores many rows; the open wait overlay tells how many are done. */
+  async insertDaten<T extends TableName>(
+    db: Db,
+    table: T,
+    rows: readonly NewRow<T>[],
+  ): Promise<void> {
+    for (let start = 0; start < rows.length; start += PART) {
+      const part = rows.slice(start, start + PART);
+      await db.querybatch([insertMany(table, part)]);
+      this.#tell('EQUIPMENT.message18', { s: start + part.length });
+    }
+  }
+
+  async #values(ids: readonly number[]): Promise<ValuesReply> {
+    try {
+      return await this.#download<ValuesReply>('getSpezDA', { body: { ids }, tested: true }, [
+        'spezb',
+        'spezr',
+        'speza',
+      ]);
+    } catch (error) {
+      const text = this.#translate.instant('HELPERS.SPECIFICATIONS.errordownload');
+      throw new Error(`${text}: ${(error as Error).message}`, { cause: error });
+    }
+  }
+
+  /** An empty list may be missing; a reply with none of them isn't the server's word on an object. */
+  async #download<Reply>(
+    func: string,
+    options: CallOptions,
+    lists: readonly (keyof Reply)[],
+  ): Promise<Reply> {
+    const reply = await this.#server.call<Reply>(func, {}, options);
+    if (lists.some((list) => Array.isArray(reply[list]))) return reply;
+    throw this.#requests.failure('incomplete');
+  }
+
+  #tell(key: string, values: object): void {
+    this.#overlays.setwait(this.#translate.instant(key, values));
+  }
+}
