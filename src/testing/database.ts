@@ -11,9 +11,9 @@ export function provideDatabase(): Provider {
     provide: DATABASE,
     useValue: async () => {
       const connection = await openMemory();
-      await connection.batch(
-        TABLE_NAMES.map((name) => ({ sql: createStatement(name), parameters: [] })),
-      );
+      await connection.begin();
+      await connection.run(TABLE_NAMES.map((name) => ({ sql: createStatement(name), rows: [[]] })));
+      await connection.commit();
       return { connection, lasting: true };
     },
   };

@@ -2,18 +2,19 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { copyFile, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 
-import type { Provider } from '@angular/core';
+import { Injectable, type OnDestroy, type Provider } from '@angular/core';
 
 import { type FileEntry, Files } from '../app/platform/files';
 import { entryAt, pathIn } from '../app/platform/paths';
 
-/** A device's data folder as a folder of this machine, gone when the tests end. */
-class TempFiles implements Files {
+/** A device's data folder as a folder of this machine, gone with its test. */
+@Injectable()
+class TempFiles implements Files, OnDestroy {
   readonly #folder = `${mkdtempSync(`${tmpdir()}/tarvo-`)}/`;
   readonly #root = `file://${this.#folder}`;
 
-  constructor() {
-    process.once('exit', () => rmSync(this.#folder, { recursive: true }));
+  ngOnDestroy(): void {
+    rmSync(this.#folder, { recursive: true });
   }
 
   async dataFolder(): Promise<string> {
@@ -39,8 +40,7 @@ class TempFiles implements Files {
   }
 
   async write(path: string, content: string | Blob): Promise<void> {
-    const bytes = typeof content === 'string' ? content : await bytesOf(content);
-    await writeFile(this.#at(path), bytes);
+    await writeFile(this.#at(path), new Uint8Array(await new Blob([content]).arrayBuffer()));
   }
 
   async copy(from: string, to: string): Promise<void> {
@@ -74,14 +74,4 @@ class TempFiles implements Files {
 
 export function provideFiles(): Provider {
   return { provide: Files, useClass: TempFiles };
-}
-
-/** The test page's own blobs can't tell their bytes in any other way. */
-function bytesOf(blob: Blob): Promise<Uint8Array> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(new Uint8Array(reader.result as ArrayBuffer));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsArrayBuffer(blob);
-  });
 }

@@ -34,6 +34,14 @@ export interface ManyRows {
   readonly rows: readonly (readonly SqlValue[])[];
 }
 
+export interface ResultSet<Row> {
+  readonly rows: Row[];
+  /** The key of the inserted row; 0 when none was inserted. */
+  readonly insertId: number;
+  /** How many rows the statement wrote or deleted. */
+  readonly changes: number;
+}
+
 export type Query<Row = unknown> = Compilable<Row>;
 export type BatchElement = Compilable<unknown> | Statement | ManyRows;
 

@@ -1,0 +1,27 @@
+import { rmSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+
+import type { TestProject } from 'vitest/node';
+
+import { buildApp } from '../scripts/build.ts';
+import { needChromium } from '../scripts/chromium.ts';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    chromium: string;
+    /** The folder of the built app. */
+    app: string;
+    /** The same for its shared parts alone. */
+    gallery: string;
+  }
+}
+
+/** Once before all browser tests. TARVO_APP names a folder of your own for the built app. */
+export default async function setup({ provide }: TestProject): Promise<void> {
+  const app = resolve(process.env['TARVO_APP'] ?? join(import.meta.dirname, '../dist/app'));
+  provide('chromium', needChromium());
+  provide('app', app);
+  provide('gallery', `${app}-gallery`);
+  await Promise.all([buildApp(app), buildApp(`${app}-gallery`, 'gallery')]);
+  rmSync(join(import.meta.dirname, 'failures'), { recursive: true, force: true });
+}

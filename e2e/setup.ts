@@ -1,0 +1,90 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+import { type Browser, type Page, chromium } from 'playwright-core';
+import { test as base, inject } from 'vitest';
+
+import { type TrialServer, startServer } from '../server/server.ts';
+
+export { describe, expect } from 'vitest';
+
+const SIZES = {
+  phone: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true },
+  tablet: { viewport: { width: 1180, height: 820 }, hasTouch: true, isMobile: true },
+};
+const FAILURES = join(import.meta.dirname, 'failures');
+
+/**
+ * A browser test. `page` is a fresh device that has the started app open, `server` the account's
+ * server behind it, with its switch for faults. Both belong to this test alone.
+ *
+ *     test.override({ size: 'tablet', language: 'en' }); // for the tests of this file or `describe`
+ *     test('…', async ({ page, server }) => { … });
+ */
+export const test = base
+  .extend('size', 'phone' as keyof typeof SIZES)
+  .extend('language', 'de' as 'de' | 'en')
+  /** What the device has open: the app, or a page that shows its shared parts. */
+  .extend('built', 'app' as 'app' | 'gallery')
+  /** How many installations the server knows. */
+  .extend('scale', 50 as number)
+  .extend('browser', { scope: 'worker' }, async ({}, { onCleanup }): Promise<Browser> => {
+    const browser = await chromium.launch({ executablePath: inject('chromium') });
+    onCleanup(() => browser.close());
+    return browser;
+  })
+  .extend('server', async ({ scale, built }, { onCleanup }): Promise<TrialServer> => {
+    const server = await startServer({ app: inject(built), scale });
+    onCleanup(() => server.close());
+    return server;
+  })
+  .extend('page', async ({ browser, server, size, language, task }, { onCleanup }) => {
+    const context = await browser.newContext({
+      ...SIZES[size],
+      locale: language,
+      timezoneId: 'Europe/Berlin',
+      baseURL: 'http://localhost:4200',
+      // The app knows its trial server by this one address; behind it stands each test's own.
+      proxy: { server: server.url },
+    });
+    context.setDefaultTimeout(10_000);
+    const page = await context.newPage();
+    await allowLastingStorage(browser, page);
+    const log = keepLog(page);
+    onCleanup(async () => {
+      if (task.result?.state === 'fail') await keepFailure(task.name, page, log, server);
+      await context.close();
+    });
+    await page.goto('/');
+    return page;
+  });
+
+/** As a phone does; without it the app warns before any work is entered. */
+async function allowLastingStorage(browser: Browser, page: Page): Promise<void> {
+  const tab = await page.context().newCDPSession(page);
+  const { browserContextId } = (await tab.send('Target.getTargetInfo')).targetInfo;
+  // The permission lasts as long as this session, which ends with the browser.
+  const session = await browser.newBrowserCDPSession();
+  await session.send('Browser.grantPermissions', {
+    permissions: ['durableStorage'],
+    browserContextId,
+  });
+}
+
+function keepLog(page: Page): string[] {
+  const log: string[] = [];
+  page.on('console', (message) => log.push(`${message.type()}: ${message.text()}`));
+  page.on('pageerror', (error) => log.push(`uncaught: ${error.stack ?? error.message}`));
+  page.on('requestfailed', (request) =>
+    log.push(`${request.method()} ${request.url()}: ${request.failure()?.errorText}`),
+  );
+  return log;
+}
+
+async function keepFailure(name: string, page: Page, log: string[], server: TrialServer) {
+  const file = `${FAILURES}/${name.replace(/[^\p{L}\d]+/gu, '-')}`;
+  mkdirSync(FAILURES, { recursive: true });
+  const calls = server.calls.map((call) => JSON.stringify(call));
+  writeFileSync(`${file}.log`, [page.url(), ...log, 'The server was asked:', ...calls].join('\n'));
+  await page.screenshot({ path: `${file}.png` }).catch(() => undefined);
+}

@@ -1,0 +1,58 @@
+import { MODULE_GROUPS } from '../src/app/services/modules/catalogue.ts';
+import { expect, test } from './setup';
+
+test('the first start says what to do, in the language that was chosen last', async ({ page }) => {
+  await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
+  expect(await page.locator('ion-tab-button').allInnerTexts()).toEqual([
+    'Startseite',
+    'Einstellungen',
+  ]);
+  await page.evaluate(() => localStorage.setItem('CapacitorStorage.LANG', 'en'));
+  await page.reload();
+  await page.getByText('Please enter your user data in the settings.').waitFor();
+});
+
+test('a device whose language has no texts starts all the same', async ({ page }) => {
+  await page.addInitScript(() =>
+    Object.defineProperty(navigator, 'languages', { value: ['fr-FR', 'fr'] }),
+  );
+  await page.reload();
+  await page.getByText('Startseite').waitFor();
+});
+
+test('every way in leads to its page', async ({ page }) => {
+  for (const [path, shown] of [
+    ['/', '/tabs/home'],
+    ['/home', '/tabs/home'],
+    ['/tabs', '/tabs/home'],
+    ['/notifications', '/tabs/notifications'],
+    ['/nowhere', '/tabs/home'],
+  ]) {
+    await page.goto(path);
+    await page.waitForURL(shown);
+  }
+  for (const { link } of MODULE_GROUPS.flatMap(({ module }) => module)) {
+    await page.goto(`/${link}`);
+    await page.locator('ion-title').waitFor();
+    expect(new URL(page.url()).pathname).toBe(`/${link}`);
+  }
+  await page.getByRole('button', { name: 'Startseite' }).click();
+  await page.waitForURL('/tabs/home');
+});
+
+test('a second window says that the app is open, and goes on by itself', async ({ page }) => {
+  await page.getByText('Benutzerdaten').waitFor();
+  const second = await page.context().newPage();
+  await second.goto('/');
+  const notice = second.getByText('schon in einem anderen Tab');
+  await notice.waitFor();
+  await page.close();
+  await notice.waitFor({ state: 'detached' });
+  await second.getByText('Benutzerdaten').waitFor();
+});
+
+test('an error that nobody handles is told', async ({ page }) => {
+  await page.getByText('Benutzerdaten').waitFor();
+  await page.evaluate(() => void Promise.reject(new Error('broken <b>part</b>')));
+  await page.getByText('broken <b>part</b>').waitFor();
+});

@@ -1,0 +1,45 @@
+import type { Page } from 'playwright-core';
+
+import { expect, test } from './setup';
+
+test.override({ built: 'gallery' });
+
+async function openGroups(page: Page): Promise<void> {
+  const groups = page.locator('spez-liste summary');
+  await groups.first().waitFor();
+  for (const group of await groups.all()) await group.click();
+}
+
+const field = (page: Page, name: string) =>
+  page.locator('.field', { has: page.getByText(name, { exact: true }) }).locator('dynamic-content');
+
+async function choose(page: Page, name: string, choice?: string): Promise<void> {
+  await field(page, name).locator('button').first().click();
+  if (choice) await page.locator('ion-modal').getByText(choice).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+}
+
+test('what was entered into the fields is saved with a new installation', async ({ page }) => {
+  await page.clock.setFixedTime('2026-05-17T23:30:00+02:00');
+  await page.goto('/spez');
+  await openGroups(page);
+  await field(page, 'Seriennummer').locator('input').fill("O'Neill 7");
+  await field(page, 'Leistung in kW').locator('input').fill('12,5');
+  await field(page, 'Wartungsvertrag').locator('textarea').fill('jährlich\nmit Filter');
+  await field(page, 'Prüfpflichtig').locator('ion-toggle').click();
+  await choose(page, 'Energieträger', 'Fernwärme');
+  await choose(page, 'Ans Leitsystem angeschlossen', 'nein');
+  await choose(page, 'Zuständig', 'Krause');
+  await choose(page, 'Letzte Wartung');
+  await choose(page, 'Nächster Prüftermin');
+  // A wrong tap in between takes nothing away.
+  await page.getByRole('button', { name: 'None' }).click();
+  await page.locator('spez-liste h2').waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'All kinds' }).click();
+  await page.locator('spez-liste h2').waitFor();
+  await page.getByRole('button', { name: 'Save' }).click();
+
+  await page.getByText('Installation 1000000').waitFor();
+  expect((await page.locator('pre').innerText()).split('\n')).toEqual([]);
+});

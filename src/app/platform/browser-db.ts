@@ -1,0 +1,55 @@
+/**
+ * The browser's own database, for what a phone has a place of its own for: the files, and the key
+ * that seals secrets. The app's records are not in here.
+ */
+const STORES = ['entries', 'contents', 'keys'] as const;
+
+let opened: Promise<IDBDatabase> | undefined;
+
+function open(): Promise<IDBDatabase> {
+  return (opened ??= new Promise<IDBDatabase>((resolve, reject) => {
+    const request = indexedDB.open('device', 1);
+    request.onupgradeneeded = () => {
+      const database = request.result;
+      database
+        .createObjectStore('entries', { keyPath: 'id', autoIncrement: true })
+        .createIndex('place', ['folder', 'name'], { unique: true });
+      database.createObjectStore('contents');
+      database.createObjectStore('keys');
+    };
+    request.onsuccess = () => {
+      const database = request.result;
+      // the browser may close it at any time, the next call then opens it again
+      database.onclose = () => (opened = undefined);
+      resolve(database);
+    };
+    request.onerror = () => {
+      opened = undefined;
+      reject(request.error);
+    };
+  }));
+}
+
+/** All that `work` changes is on disk when this completes; when it fails, nothing has changed. */
+export async function transact<T>(
+  mode: 'readonly' | 'readwrite',
+  work: (transaction: IDBTransaction) => Promise<T>,
+): Promise<T> {
+  const transaction = (await open()).transaction(STORES, mode, { durability: 'strict' });
+  const stored = new Promise<void>((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(transaction.error);
+  });
+  const result = work(transaction).catch((error: unknown) => {
+    if (!transaction.error) transaction.abort();
+    throw error;
+  });
+  return (await Promise.all([result, stored]))[0];
+}
+
+export function answer<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}

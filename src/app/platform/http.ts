@@ -1,0 +1,128 @@
+import { Injectable } from '@angular/core';
+
+export interface Call {
+  headers?: Readonly<Record<string, string>>;
+  /** Takes the server's cookies and sends them back. */
+  withCredentials?: boolean;
+  /** With a body the call is a POST, without one a GET. */
+  body?: string | FormData;
+  /** Whole percent of the body that has been sent. */
+  onSent?: (percent: number) => void;
+  signal?: AbortSignal;
+  /** Milliseconds without any movement after which the call fails. */
+  patience?: number;
+}
+
+/**
+ * - `offline`: no answer came
+ * - `status`: the server answered with an error status
+ * - `stalled`: nothing moved for too long
+ * - `aborted`: the caller ended the call
+ * - `notJson`: something else than the server answered, such as the login page of a Wi-Fi
+ */
+export type HttpFailure = 'offline' | 'status' | 'stalled' | 'aborted' | 'notJson';
+
+/** Never holds the address, because that carries the login token. */
+export class HttpError extends Error {
+  override readonly name = 'HttpError';
+  readonly kind: HttpFailure;
+  readonly status: number;
+  /** What the server said about it, if it said anything. */
+  readonly serverMessage: string;
+
+  constructor(kind: HttpFailure, status = 0, serverMessage = '') {
+    super(kind === 'status' ? `HTTP ${status}` : `HTTP: ${kind}`);
+    this.kind = kind;
+    this.status = status;
+    this.serverMessage = serverMessage;
+  }
+}
+
+/** Calls to a server. Each one ends: with the answer or with an `HttpError`. */
+@Injectable({ providedIn: 'root' })
+export class Http {
+  /** The server may compute for a while before it answers; longer calls name their own patience. */
+  static readonly PATIENCE = 60_000;
+
+  async json<T>(address: string, call: Call = {}): Promise<T> {
+    const reply = await this.#send(address, call, 'json');
+    if (reply === null) throw new HttpError('notJson');
+    return reply as T;
+  }
+
+  async text(address: string, call: Call = {}): Promise<string> {
+    return (await this.#send(address, call, 'text')) as string;
+  }
+
+  /** The bytes of the answer with their media type. */
+  async blob(address: string, call: Call = {}): Promise<Blob> {
+    return (await this.#send(address, call, 'blob')) as Blob;
+  }
+
+  /** XMLHttpRequest, because fetch does not tell whether a body that is being sent still moves. */
+  #send(address: string, call: Call, type: XMLHttpRequestResponseType): Promise<unknown> {
+    const { body, signal, onSent, patience = Http.PATIENCE } = call;
+    return new Promise((resolve, reject) => {
+      const request = new XMLHttpRequest();
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      const fail = (error: HttpError) => {
+        end();
+        reject(error);
+        request.abort();
+      };
+      const abort = () => fail(new HttpError('aborted'));
+      const moved = () => {
+        clearTimeout(timer);
+        timer = setTimeout(() => fail(new HttpError('stalled')), patience);
+      };
+      const end = () => {
+        clearTimeout(timer);
+        signal?.removeEventListener('abort', abort);
+        request.onreadystatechange = request.onprogress = request.upload.onprogress = null;
+      };
+
+      if (signal?.aborted) return reject(new HttpError('aborted'));
+      signal?.addEventListener('abort', abort);
+      request.onreadystatechange = request.onprogress = moved;
+      request.onerror = () => fail(new HttpError('offline'));
+      request.onload = () => {
+        end();
+        if (request.status >= 200 && request.status < 300) resolve(request.response);
+        else reject(new HttpError('status', request.status, messageIn(request.response)));
+      };
+      try {
+        request.open(body === undefined ? 'GET' : 'POST', address);
+        request.responseType = type;
+        request.withCredentials = call.withCredentials ?? false;
+        for (const [name, value] of Object.entries(call.headers ?? {}))
+          request.setRequestHeader(name, value);
+        if (body !== undefined)
+          request.upload.onprogress = ({ loaded, total }) => {
+            moved();
+            if (total > 0) onSent?.(Math.round((100 * loaded) / total));
+          };
+        request.send(body);
+      } catch {
+        // an address that can't be called; the browser's own error would quote it
+        fail(new HttpError('offline'));
+      }
+    });
+  }
+}
+
+/** One file as the server takes it: the field `file`, its bytes without a media type of their own. */
+export function fileForm(content: Blob, name: string): FormData {
+  const form = new FormData();
+  form.append('file', new Blob([content]), name);
+  return form;
+}
+
+/** The server explains an error in JSON, also to a call that asked for a text. */
+function messageIn(reply: unknown): string {
+  try {
+    const { message } = typeof reply === 'string' ? JSON.parse(reply) : reply;
+    return typeof message === 'string' ? message : '';
+  } catch {
+    return '';
+  }
+}

@@ -1,0 +1,45 @@
+import type { ManyRows } from '../../services/db/statements';
+import type { Connection, Opened, Opener } from './connection';
+import { type RawResult, withNames } from './engine';
+import type { Operations } from './operations';
+import { type Call, caller } from './serve';
+
+/** Rows in one message: the worker stores the first while the page still sends the next. */
+const ROWS = 2000;
+
+/** SQLite in a worker of its own, so that no statement holds up the page. */
+export const openBrowser: Opener = (elsewhere) => {
+  const worker = new Worker(new URL('./sqlite.worker', import.meta.url), { type: 'module' });
+  // A page that the browser keeps for the back button must not keep the database with it.
+  addEventListener('pagehide', () => worker.terminate());
+  addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
+  return openThrough(caller<Operations>(worker, elsewhere));
+};
+
+export async function openThrough(call: Call<Operations>): Promise<Opened> {
+  const stored = await call('open');
+  const connection: Connection = {
+    query: async (statement) => withNames(JSON.parse(await call('query', statement)) as RawResult),
+    run: async (list) => {
+      const t=performance.now(); const ps=pieces(list).map((piece) => call('run', JSON.stringify([piece]))); if (ps.length>3) console.log('page', t+performance.timeOrigin-1.7989e12, performance.now()-t); await Promise.all(ps);
+    },
+    begin: () => call('begin'),
+    commit: () => call('commit'),
+    rollback: () => call('rollback'),
+  };
+  return { connection, lasting: stored && persist() };
+}
+
+function pieces(list: readonly ManyRows[]): ManyRows[] {
+  return list.flatMap(({ sql, rows }) =>
+    Array.from({ length: Math.ceil(rows.length / ROWS) }, (_, i) => ({
+      sql,
+      rows: rows.slice(i * ROWS, (i + 1) * ROWS),
+    })),
+  );
+}
+
+/** Asks the browser not to clear the data away when the disk gets full. */
+async function persist(): Promise<boolean> {
+  return (await navigator.storage.persist?.()) ?? false;
+}

@@ -1,0 +1,20 @@
+import type { ManyRows, ResultSet, Statement } from '../../services/db/statements';
+
+/** The one open database. Its user sees to it that calls don't overlap. */
+export interface Connection {
+  query(statement: Statement): Promise<ResultSet<unknown>>;
+  /** Runs statements that yield no rows, inside an open transaction. */
+  run(list: readonly ManyRows[]): Promise<void>;
+  begin(): Promise<void>;
+  commit(): Promise<void>;
+  rollback(): Promise<void>;
+}
+
+export interface Opened {
+  connection: Connection;
+  /** False where the device may clear the data away by itself. */
+  lasting: boolean | Promise<boolean>;
+}
+
+/** Opens the database. Calls `elsewhere` when another tab has it, then waits until that is closed. */
+export type Opener = (elsewhere: () => void) => Promise<Opened>;

@@ -1,0 +1,4 @@
+import { operations } from './operations';
+import { serve } from './serve';
+
+serve(operations);

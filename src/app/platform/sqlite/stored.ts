@@ -1,0 +1,74 @@
+import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+
+import { Engine } from './engine';
+
+const NAME = 'dbTarvo';
+/** The old page of a reload lets go within this time; only a longer wait is another tab. */
+const GRACE = 1000;
+
+/** The database in the browser's private files; in memory where the browser has none. */
+export async function openStored(
+  elsewhere: () => void,
+): Promise<{ engine: Engine; stored: boolean }> {
+  const sqlite3 = await sqlite3InitModule();
+  if (!(await hasFiles())) {
+    return { engine: new Engine(sqlite3, new sqlite3.oo1.DB(':memory:')), stored: false };
+  }
+  const timer = setTimeout(elsewhere, GRACE);
+  await holdLock();
+  const pool = await openPool(sqlite3);
+  clearTimeout(timer);
+  // A first start that was cut short may have left fewer files than SQLite needs.
+  await pool.reserveMinimumCapacity(6);
+  const db = new pool.OpfsSAHPoolDb(`/${NAME}`);
+  db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA temp_store = MEMORY');
+  return { engine: new Engine(sqlite3, db), stored: true };
+}
+
+async function hasFiles(): Promise<boolean> {
+  if (
+    !navigator.storage?.getDirectory ||
+    !('createSyncAccessHandle' in FileSystemFileHandle.prototype)
+  ) {
+    return false;
+  }
+  try {
+    await navigator.storage.getDirectory();
+    return true;
+  } catch (error) {
+    // Some browsers refuse private windows. Any other error must not pass for an empty database.
+    if (error instanceof DOMException && error.name === 'SecurityError') return false;
+    throw error;
+  }
+}
+
+/** Waits for the one place that may use the files, and keeps it until the worker ends. */
+function holdLock(): Promise<void> {
+  return new Promise((granted, failed) => {
+    navigator.locks
+      .request(NAME, () => {
+        granted();
+        return new Promise(() => undefined);
+      })
+      .catch(failed);
+  });
+}
+
+async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
+  const options = {
+    name: NAME,
+    // Without this a start that fails deletes all files.
+    preserveOnInitFailure: true,
+    forceReinitIfPreviouslyFailed: true,
+  };
+  for (;;) {
+    try {
+      return await sqlite3.installOpfsSAHPoolVfs(options);
+    } catch (error) {
+      // The files of a closed tab may stay taken for a moment longer than its lock.
+      if (!(error instanceof DOMException) || error.name !== 'NoModificationAllowedError')
+        throw error;
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+  }
+}

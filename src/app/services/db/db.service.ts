@@ -1,0 +1,141 @@
+import { inject, Injectable, InjectionToken, signal } from '@angular/core';
+import type { Compilable } from 'kysely';
+
+import type { Connection, Opener } from '../../platform/sqlite/connection';
+import { openDatabase } from '../../platform/sqlite/open';
+import { log } from '../tools/log';
+import { createStatement, TABLE_NAMES, type TableName, tablesOfReset } from './schema';
+import type { BatchElement, ResultSet, Statement } from './statements';
+import { atomically, parts, statementOf } from './transaction';
+
+export type { ResultSet } from './statements';
+
+/** What data functions take as their first argument: the database itself or a transaction. */
+export interface Db {
+  query<Row>(statement: Compilable<Row> | Statement): Promise<ResultSet<Row>>;
+  /**
+   * Runs all elements in their order; when one fails, none of its part stays. A part has 25000
+   * elements, where each row of `ManyRows` counts as one. True when the last part was a full one.
+   */
+  querybatch(list: readonly BatchElement[]): Promise<true | void>;
+}
+
+export const DATABASE = new InjectionToken<Opener>('database', { factory: () => openDatabase });
+
+/** The one connection to the app's database. Calls run one after another, in the order asked. */
+@Injectable({ providedIn: 'root' })
+export class DbService implements Db {
+  readonly #state = signal<'opening' | 'open' | 'elsewhere' | 'failed'>('opening');
+  readonly #error = signal('');
+  readonly #lasting = signal(true);
+  /** `elsewhere` while another tab has the database: calls wait until that is closed. */
+  readonly state = this.#state.asReadonly();
+  /** Why the database could not be opened. */
+  readonly error = this.#error.asReadonly();
+  /** False where the browser may clear the data away by itself. */
+  readonly lasting = this.#lasting.asReadonly();
+
+  readonly #connection = this.#open(inject(DATABASE));
+  #last: Promise<unknown> = this.#connection.catch(() => undefined);
+
+  query<Row>(statement: Compilable<Row> | Statement): Promise<ResultSet<Row>> {
+    const compiled = statementOf(statement);
+    return this.#next((connection) => connection.query(compiled) as Promise<ResultSet<Row>>);
+  }
+
+  async querybatch(list: readonly BatchElement[]): Promise<true | void> {
+    const { full, cut } = parts(list);
+    if (cut.length) {
+      await this.#next(async (connection) => {
+        for (const [i, part] of cut.entries()) {
+          await atomically(connection, () => connection.run(part));
+          if (full || i < cut.length - 1) log(`Querybatch Vorgang wurde geteilt ${i + 1}`);
+        }
+      });
+    }
+    if (full) return true;
+  }
+
+  /**
+   * Several statements and batches, all or nothing; after one has failed nothing of it stays, also
+   * when the work caught the error. The work uses `tx` alone: a call to the service itself waits
+   * for the end of the transaction, and the work would wait with it for ever.
+   */
+  transaction<T>(work: (tx: Db) => Promise<T>): Promise<T> {
+    return this.#next((connection) => atomically(connection, work));
+  }
+
+  /** Makes the whole schema; fails where it is already there. */
+  async createDB(): Promise<true> {
+    log('createDB wurde gestartet');
+    await this.querybatch(TABLE_NAMES.map(creation));
+    return true;
+  }
+
+  /** Makes whatever table is missing, so that a start after a cut-off reset is whole again. */
+  async createMissing(): Promise<void> {
+    await this.transaction(async (tx) => {
+      const { rows } = await tx.query<{ name: string }>({
+        sql: "SELECT name FROM sqlite_master WHERE type = 'table'",
+        parameters: [],
+      });
+      const there = new Set(rows.map(({ name }) => name));
+      await tx.querybatch(TABLE_NAMES.filter((name) => !there.has(name)).map(creation));
+    });
+  }
+
+  /** Drops what the account's download brings; with `deleteall` all but the user and the event log. */
+  async resetDB(deleteall: boolean): Promise<true> {
+    await this.querybatch(tablesOfReset(deleteall ? 2 : 1).map(removal));
+    return true;
+  }
+
+  /** Drops all but the event log. */
+  async resetDBtotal(): Promise<true> {
+    await this.querybatch(tablesOfReset(3).map(removal));
+    return true;
+  }
+
+  async checkTabelleExist(name: string): Promise<boolean> {
+    const { rows } = await this.query({
+      sql: "SELECT name FROM sqlite_master WHERE type = 'table' AND name = ?",
+      parameters: [name],
+    });
+    return rows.length > 0;
+  }
+
+  async #open(open: Opener): Promise<Connection> {
+    try {
+      const { connection, lasting } = await open(() => this.#state.set('elsewhere'));
+      this.#state.set('open');
+      void Promise.resolve(lasting).then((value) => this.#lasting.set(value));
+      return connection;
+    } catch (error) {
+      console.error('Unable to open database', error);
+      this.#error.set(error instanceof Error ? error.message : String(error));
+      this.#state.set('failed');
+      throw error;
+    }
+  }
+
+  #next<T>(job: (connection: Connection) => Promise<T>): Promise<T> {
+    const run = async () => {
+      const connection = await this.#connection;
+      try {
+        return await job(connection);
+      } catch (error) {
+        console.error('Unable to execute sql', error);
+        throw error;
+      }
+    };
+    const done = this.#last.then(run, run);
+    this.#last = done;
+    return done;
+  }
+}
+
+const creation = (name: TableName): Statement => ({ sql: createStatement(name), parameters: [] });
+const removal = (name: TableName): Statement => ({
+  sql: `DROP TABLE IF EXISTS ${name}`,
+  parameters: [],
+});
