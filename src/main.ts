@@ -1,20 +1,19 @@
-import { Component, provideZonelessChangeDetection } from '@angular/core';
+import { enableProdMode } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { IonApp, IonRouterOutlet, provideIonicAngular } from '@ionic/angular';
-import { provideRouter } from '@angular/router';
-import { qb } from './app/services/db/statements';
-@Component({
-  selector: 'app-root',
-  imports: [IonApp, IonRouterOutlet],
-  template: '<ion-app><ion-router-outlet /></ion-app>',
-})
-class AppComponent {
-  q = qb.selectFrom('vrk_objekte').select('id').compile().sql;
-}
-bootstrapApplication(AppComponent, {
-  providers: [
-    provideZonelessChangeDetection(),
-    provideRouter([]),
-    provideIonicAngular({ useSetInputAPI: true }),
-  ],
-}).catch(console.error);
+
+import { AppComponent } from './app/app.component';
+import { appConfig } from './app/app.config';
+import { environment } from './environments/environment';
+
+if (environment.production) enableProdMode();
+
+bootstrapApplication(AppComponent, appConfig).catch((error: unknown) => {
+  console.error(error);
+  // The text tables may be what is missing, so both languages stand here.
+  const notice = document.createElement('p');
+  notice.className = 'empty';
+  notice.textContent =
+    'Die App kann nicht starten. Bitte laden Sie die Seite neu. · ' +
+    `The app cannot start. Please reload the page. (${error instanceof Error ? error.message : error})`;
+  document.body.replaceChildren(notice);
+});

@@ -9,7 +9,8 @@ import {
   SqliteQueryCompiler,
 } from 'kysely';
 
-import { columnsOf, type NewRow, type Schema, type TableName } from './schema.ts';
+import { columnsOf, type NewRow, type Schema, TABLES, type TableName } from './schema.ts';
+import type { Column } from './tables/columns.ts';
 
 /** Builds typed statements and runs none: text and parameters go to the database service. */
 export const qb = new Kysely<Schema>({
@@ -50,15 +51,20 @@ export function among<T extends SqlValue>(values: readonly T[]): Expression<T> {
   return sql<T>`(select value from json_each(${JSON.stringify(values)}))`;
 }
 
-/** Rows for one table; columns that no row gives keep their default. */
+/** Rows for one table. A column that a row leaves out gets its default, as in an insert of its own. */
 export function insertMany<T extends TableName>(table: T, rows: readonly NewRow<T>[]): ManyRows {
-  const given = new Set(rows.flatMap((row) => Object.keys(row)));
+  const given = new Set<string>();
+  for (const row of rows) for (const column in row) given.add(column);
   const columns = columnsOf(table).filter((column) => given.has(column));
-  const names = columns.map((column) => `"${column}"`).join(', ');
+  const all: Record<string, Column<unknown>> = TABLES[table].columns;
+  const presets = columns.map((column) => all[column].preset ?? null);
   return {
-    sql: `INSERT INTO ${table} (${names}) VALUES (${columns.map(() => '?').join(', ')})`,
-    rows: rows.map((row) =>
-      columns.map((column) => (row as Record<string, SqlValue | undefined>)[column] ?? null),
+    sql: `INSERT INTO ${table} (${columns.map((column) => `"${column}"`).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+    rows: (rows as readonly Record<string, SqlValue | undefined>[]).map((row) =>
+      columns.map((column, i) => {
+        const value = row[column];
+        return value === undefined ? presets[i] : value;
+      }),
     ),
   };
 }

@@ -41,6 +41,13 @@ export class Pictures {
     return files.flat().filter((file) => own.has(picturePath(file)));
   }
 
+  /** Makes the folder for new pictures of the owner where it is missing. */
+  async initfolders(owner: PictureOwner): Promise<void> {
+    // a device makes one level of folders at a time
+    for (const folder of ['Tarvo', `Tarvo/${owner.pfad}`, pictureFolder(owner)])
+      await this.#files.createFolder(folder);
+  }
+
   /**
    * Stores a picture and queues it; when one of both fails, neither is there. `source` is the
    * picture itself or its address, such as the camera gives it.
@@ -49,9 +56,7 @@ export class Pictures {
     const picture = { pfad: pictureFolder(owner), fname: safeName(name) };
     const path = picturePath(picture);
     const { pfad: tp, id: lokalid, onlineid, objekt_id, itemid } = owner;
-    // a device makes one level of folders at a time
-    for (const folder of ['Tarvo', `Tarvo/${tp}`, picture.pfad])
-      await this.#files.createFolder(folder);
+    await this.initfolders(owner);
     if (typeof source === 'string') await this.#files.copy(source, path);
     else await this.#files.write(path, source);
     try {

@@ -8,7 +8,7 @@ import {
   outputBinding,
   signal,
 } from '@angular/core';
-import { AlertController, Platform } from '@ionic/angular';
+import { AlertController, type AlertOptions, Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 
 import { formatted } from './text';
@@ -93,13 +93,33 @@ export class OverlaysService {
 
   /** Completes once the alert is on screen. */
   async presentAlert(msg: string, texttyp: string): Promise<void> {
-    const alert = await this.#alerts.create({ header: texttyp, message: msg, buttons: ['OK'] });
+    await this.#open(msg, texttyp, ['OK']);
+  }
+
+  /** Completes with true when the user agreed, with false in every other case. */
+  async confirm(msg: string, texttyp: string, yes = 'OK'): Promise<boolean> {
+    const cancel = this.#translate.instant('GENERAL.BUTTONS.cancel');
+    const buttons = [
+      { text: cancel, role: 'cancel' },
+      { text: yes, role: 'confirm' },
+    ];
+    const alert = await this.#open(msg, texttyp, buttons);
+    return (await alert.onDidDismiss()).role === 'confirm';
+  }
+
+  async #open(
+    msg: string,
+    header: string,
+    buttons: AlertOptions['buttons'],
+  ): Promise<HTMLIonAlertElement> {
+    const alert = await this.#alerts.create({ header, message: msg, buttons });
     // Ionic shows messages as plain text, which keeps every other alert of the app safe.
     const message = alert.querySelector('.alert-message');
     if (message) message.innerHTML = formatted(msg);
     this.#openAlerts.update((count) => count + 1);
     void alert.onDidDismiss().then(() => this.#openAlerts.update((count) => count - 1));
     await alert.present();
+    return alert;
   }
 
   #waitText(): string {

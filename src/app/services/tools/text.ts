@@ -31,12 +31,15 @@ export function setNull<T>(t: T): T | 0 {
   return t === '' ? 0 : t;
 }
 
-/** The number at the start of what somebody typed, the German way or with a point. */
-export function validateNumber(n: string | number | null | undefined): number {
-  if (!n) return 0;
-  const text = String(n);
+/** What somebody typed, the German way or with a point, with a point for the decimals. */
+export function decimalText(text: string): string {
   const thousands = /^\s*[+-]?\d{1,3}(\.\d{3})+,/.test(text);
-  return Number.parseFloat((thousands ? text.replaceAll('.', '') : text).replace(',', '.'));
+  return (thousands ? text.replaceAll('.', '') : text).replace(',', '.');
+}
+
+/** The number at the start of such a text. */
+export function validateNumber(n: string | number | null | undefined): number {
+  return n ? Number.parseFloat(decimalText(String(n))) : 0;
 }
 
 export function capFirstLetter(t: string): string {

@@ -12,6 +12,8 @@ export type ResetLevel = 0 | 1 | 2 | 3;
 
 export interface Column<Type> {
   readonly sql: string;
+  /** What the column holds where an insert leaves it out. */
+  readonly preset?: string | number | null;
   /** Carries the type only; never set. */
   readonly type?: Type;
 }
@@ -30,7 +32,7 @@ function column(type: string, notNull: boolean, value: string | number | null | 
   const parts = [type];
   if (notNull) parts.push('NOT NULL');
   if (value !== undefined && value !== null) parts.push(`DEFAULT '${value}'`);
-  return { sql: parts.join(' ').trim() };
+  return { sql: parts.join(' ').trim(), preset: value };
 }
 
 const required = <T extends string | number>(type: string) =>

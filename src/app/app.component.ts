@@ -1,0 +1,55 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonApp, IonButton, IonIcon, IonRouterOutlet, IonSpinner } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { alertCircle, close, copy } from 'ionicons/icons';
+
+import { CloudSignIn } from './platform/cloud-sign-in';
+import { Device } from './platform/device';
+import { DbService } from './services/db/db.service';
+import { FcmService } from './services/push/fcm.service';
+import { SharedStartService } from './services/shared/start.service';
+import { log } from './services/tools/log';
+import { StartupService } from './services/tools/startup.service';
+
+addIcons({ alertCircle, close, copy });
+
+/** Holds the pages and says in their place why they can't work while the database is not open. */
+@Component({
+  selector: 'app-root',
+  imports: [IonApp, IonButton, IonIcon, IonRouterOutlet, IonSpinner, TranslatePipe],
+  templateUrl: './app.component.html',
+  styleUrl: './app.component.css',
+})
+export class AppComponent {
+  private readonly cloud = inject(CloudSignIn);
+  private readonly device = inject(Device);
+  private readonly push = inject(FcmService);
+  private readonly startup = inject(StartupService);
+  private readonly sharedStart = inject(SharedStartService);
+  protected readonly db = inject(DbService);
+
+  protected readonly warned = signal(false);
+
+  constructor() {
+    // In this order, because the second needs the tables that the first one makes.
+    void this.startup.start().then(() => this.sharedStart.start());
+    void this.initializeApp();
+  }
+
+  private async initializeApp(): Promise<void> {
+    await this.device.ready;
+    void this.device.hideStatusBar();
+    void this.device.hideSplashScreen();
+    this.cloud.user.subscribe((user) => log('cloud user', user !== null));
+    // Refused, or no push service here: the app works without.
+    await this.push.registerNotifications().then(
+      () => this.push.addListeners(),
+      () => undefined,
+    );
+  }
+
+  protected reload(): void {
+    location.reload();
+  }
+}

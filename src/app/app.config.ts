@@ -1,0 +1,60 @@
+import { registerLocaleData } from '@angular/common';
+import { provideHttpClient } from '@angular/common/http';
+import localeDe from '@angular/common/locales/de';
+import {
+  type ApplicationConfig,
+  ErrorHandler,
+  inject,
+  LOCALE_ID,
+  provideAppInitializer,
+  provideBrowserGlobalErrorListeners,
+  provideZonelessChangeDetection,
+} from '@angular/core';
+import {
+  type NavigationError,
+  provideRouter,
+  RedirectCommand,
+  Router,
+  RouteReuseStrategy,
+  withComponentInputBinding,
+  withNavigationErrorHandler,
+} from '@angular/router';
+import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
+
+import { AppErrorHandler } from './app.error-handler';
+import { routes } from './app.routes';
+import { Store } from './platform/store';
+import { LanguageService } from './services/language/language.service';
+
+registerLocaleData(localeDe);
+
+/** An address that leads nowhere must not leave the window empty; later on the page just stays. */
+function startAtHome({ url }: NavigationError): RedirectCommand | undefined {
+  const router = inject(Router);
+  const isStart = !router.navigated && url !== '/';
+  return isStart ? new RedirectCommand(router.parseUrl('/')) : undefined;
+}
+
+export const appConfig: ApplicationConfig = {
+  providers: [
+    provideZonelessChangeDetection(),
+    provideBrowserGlobalErrorListeners(),
+    { provide: ErrorHandler, useClass: AppErrorHandler },
+    { provide: LOCALE_ID, useValue: 'de-DE' },
+    provideHttpClient(),
+    provideRouter(routes, withComponentInputBinding(), withNavigationErrorHandler(startAtHome)),
+    provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
+    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    provideTranslateService({
+      loader: provideTranslateHttpLoader({ prefix: 'assets/i18n/', suffix: '.json' }),
+    }),
+    provideAppInitializer(async () => {
+      const store = inject(Store);
+      const language = inject(LanguageService);
+      await store.load();
+      await language.setInitialAppLanguage();
+    }),
+  ],
+};

@@ -1,0 +1,64 @@
+import { Component, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { type MenuGroup, ModuleService } from '../../../services/modules/module.service';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { ModuleMenuComponent } from './module-menu.component';
+
+/** Module menu of the home page, or what keeps the user from having one. */
+@Component({
+  selector: 'modules-block',
+  imports: [ModuleMenuComponent, TranslatePipe],
+  template: `
+    @if (groups().length) {
+      <module-menu [groups]="groups()" [multiple]="true" (do)="do.emit($event)" />
+    } @else {
+      <h2 [innerHTML]="tools.meldung() | translate"></h2>
+    }
+  `,
+  styles: `
+    h2 {
+      margin: 24px 16px;
+      font-size: 1.125rem;
+      font-weight: 400;
+      line-height: 1.5;
+      text-align: center;
+      text-wrap: balance;
+    }
+  `,
+})
+export class ModulesComponent {
+  private readonly modules = inject(ModuleService);
+  protected readonly tools = inject(ToolsService);
+
+  /** Every change of these three builds the menu anew. */
+  readonly refresh = input(true);
+  readonly eingelogt = input(false);
+  readonly lang = input('');
+  readonly do = output<string>();
+
+  protected readonly groups = signal<readonly MenuGroup[]>([]);
+
+  constructor() {
+    effect(() => {
+      this.refresh();
+      this.eingelogt();
+      this.lang();
+      untracked(() => void this.build());
+    });
+  }
+
+  private async build(): Promise<void> {
+    if (!this.tools.eingelogt()) {
+      const signedOut = this.groups().length > 0;
+      if (signedOut) this.tools.meldung.set('SERVICES.tools.message1');
+      this.groups.set([]);
+      return;
+    }
+    const menu = await this.modules.getModule();
+    if (!this.tools.eingelogt()) return;
+    const groups = menu.groups.filter(({ status }) => status);
+    if (!groups.length) this.tools.meldung.set('GENERAL.ALERTS.nomodule');
+    this.groups.set(groups);
+  }
+}

@@ -1,0 +1,91 @@
+import { Component, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import {
+  IonCard,
+  IonCardContent,
+  IonCardHeader,
+  IonCardTitle,
+  IonContent,
+  type ViewWillEnter,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { ModulesComponent } from '../../components/helpers/modules/modules.component';
+import { LanguageService } from '../../services/language/language.service';
+import { ParametersService } from '../../services/parameters/parameters.service';
+import { log } from '../../services/tools/log';
+import { ToolsService } from '../../services/tools/tools.service';
+
+@Component({
+  selector: 'app-home',
+  imports: [
+    IonCard,
+    IonCardContent,
+    IonCardHeader,
+    IonCardTitle,
+    IonContent,
+    ModulesComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <ion-content class="ion-padding">
+      <div class="column">
+        <div id="divlogo">
+          <img src="assets/imgs/logo.png" alt="" width="72" height="72" />
+          <h1>Tarvo</h1>
+        </div>
+        @if (!tools.anzahlupdate()) {
+          <modules-block
+            [eingelogt]="tools.eingelogt()"
+            [lang]="lang()"
+            [refresh]="refresh()"
+            (do)="loadpage($event)"
+          />
+        } @else if (tools.eingelogt()) {
+          <ion-card class="notice">
+            <ion-card-header>
+              <ion-card-title>{{ 'HOME.text1' | translate }}</ion-card-title>
+            </ion-card-header>
+            <ion-card-content>{{ 'HOME.text2' | translate }}</ion-card-content>
+          </ion-card>
+        }
+      </div>
+    </ion-content>
+  `,
+  styles: `
+    #divlogo {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: 16px;
+      margin: 24px 0 32px;
+    }
+
+    h1 {
+      margin: 0;
+      font-size: 2.25rem;
+      font-weight: 700;
+      letter-spacing: -0.02em;
+    }
+  `,
+})
+export class HomePage implements ViewWillEnter {
+  private readonly router = inject(Router);
+  private readonly navParams = inject(ParametersService);
+  protected readonly tools = inject(ToolsService);
+
+  protected readonly lang = inject(LanguageService).selected;
+  /** Turns over at each visit, so that the menu follows what changed in the meantime. */
+  protected readonly refresh = signal(true);
+
+  ionViewWillEnter(): void {
+    this.refresh.update((value) => !value);
+  }
+
+  protected async loadpage(route: string): Promise<void> {
+    log('page', route);
+    // What an earlier page handed over must not filter the list that opens now.
+    await this.navParams.ParamsReset();
+    await this.router.navigateByUrl(route, { replaceUrl: true });
+  }
+}

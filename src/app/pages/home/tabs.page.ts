@@ -1,0 +1,45 @@
+import { Component, inject } from '@angular/core';
+import { IonBadge, IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { home, notifications, options } from 'ionicons/icons';
+
+import { BeaconsService } from '../../services/beacons/beacons.service';
+import { ToolsService } from '../../services/tools/tools.service';
+
+addIcons({ home, notifications, options });
+
+@Component({
+  selector: 'app-tabs',
+  imports: [IonBadge, IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
+  template: `
+    <ion-tabs>
+      <ion-tab-bar slot="bottom">
+        <ion-tab-button tab="home">
+          <ion-icon name="home" />
+          <ion-label>{{ 'HOME.TABS.tab1' | translate }}</ion-label>
+        </ion-tab-button>
+        @if (beacons.BeaconsArray().length && !tools.anzahlupdate()) {
+          <ion-tab-button tab="notifications">
+            <ion-icon name="notifications" />
+            <ion-label>{{ 'HOME.TABS.tab2' | translate }}</ion-label>
+            @if (beacons.totalakts()) {
+              <ion-badge>{{ beacons.totalakts() }}</ion-badge>
+            }
+          </ion-tab-button>
+        }
+        <ion-tab-button tab="account">
+          <ion-icon name="options" />
+          <ion-label>{{ 'HOME.TABS.tab3' | translate }}</ion-label>
+          @if (tools.anzahlupdate()) {
+            <ion-badge>{{ tools.anzahlupdate() }}</ion-badge>
+          }
+        </ion-tab-button>
+      </ion-tab-bar>
+    </ion-tabs>
+  `,
+})
+export class TabsPage {
+  protected readonly beacons = inject(BeaconsService);
+  protected readonly tools = inject(ToolsService);
+}

@@ -1,0 +1,94 @@
+import { TestBed } from '@angular/core/testing';
+
+import { provideDatabase } from '../../../testing/database';
+import { provideFiles } from '../../../testing/device';
+import { row } from '../../../testing/rows';
+import { Files } from '../../platform/files';
+import { DbService } from '../db/db.service';
+import type { Row, TableName } from '../db/schema';
+import { insertMany, qb } from '../db/statements';
+import { Pictures } from '../pictures/pictures.service';
+import { ElementDeletion } from './delete.service';
+import { PLACES } from './kinds';
+
+let db: DbService;
+let files: Files;
+let deletion: ElementDeletion;
+
+/** Two objects alike: id n has building n1, floor n2, rooms n3 and n4, installation n5, component n6. */
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideDatabase(), provideFiles()] });
+  db = TestBed.inject(DbService);
+  files = TestBed.inject(Files);
+  deletion = TestBed.inject(ElementDeletion);
+  const pictures = TestBed.inject(Pictures);
+  for (const objekt_id of [1, 2]) {
+    const id = (place: number) => objekt_id * 10 + place;
+    const floor = { id: id(2), objekt_id, geschoss: 0, gebaeude: id(1) };
+    const room = { ...floor, geschoss: id(2) };
+    await db.querybatch([
+      insertMany('vrk_objekte', [row('vrk_objekte', { id: objekt_id })]),
+      insertMany('vrk_raumbuch_gebaeude', [{ id: id(1), objekt_id }]),
+      insertMany('vrk_raumbuch', [
+        row('vrk_raumbuch', floor),
+        row('vrk_raumbuch', { ...room, id: id(3) }),
+        row('vrk_raumbuch', { ...room, id: id(4) }),
+      ]),
+      insertMany('vrk_anlagen', [
+        row('vrk_anlagen', { id: id(5), objekt_id, geb_id: id(1), raum_id: id(3) }),
+      ]),
+      insertMany('vrk_anlagen_teile', [{ id: id(6), anlage_id: id(5), raum_id: id(3) }]),
+      insertMany('vrk_spezifikation_value_raum', [{ target_id: id(3), spez_id: 1, value: 'x' }]),
+    ]);
+    const owner = { onlineid: 0, objekt_id, itemid: 0 };
+    for (const each of [
+      { pfad: 'etagen', id: id(2) },
+      { pfad: 'raeume', id: id(3) },
+      { pfad: 'teile', id: id(6) },
+    ] as const)
+      await pictures.add({ ...owner, ...each }, new Blob(['photo']), `${each.id}.jpg`);
+  }
+});
+
+const all = async <T extends TableName>(table: T) =>
+  (await db.query(qb.selectFrom(table as 'vrk_anlagen').selectAll())).rows as unknown as Row<T>[];
+
+it('deletes an object with everything below it, and nothing of another', async () => {
+  // a photo that is gone already stops nothing
+  await files.removeFile('Tarvo/raeume/r13/13.jpg');
+  await deletion.delObjekt(1);
+  const left = await Promise.all(Object.values(PLACES).map(({ table }) => all(table)));
+  expect(left.map((rows) => rows.map(({ id }) => id))).toEqual([
+    [2],
+    [21],
+    [22, 23, 24],
+    [25],
+    [26],
+  ]);
+  expect((await all('vrk_spezifikation_value_raum')).map((row) => row.target_id)).toEqual([23]);
+  expect((await all('bilder_protokoll')).map(({ fname }) => fname)).toEqual([
+    '22.jpg',
+    '23.jpg',
+    '26.jpg',
+  ]);
+  expect((await files.list('Tarvo/teile')).map(({ name }) => name)).toEqual(['t26']);
+});
+
+it('leaves the plant of a deleted building, without its place', async () => {
+  await deletion.delGebaeude([11]);
+  expect((await all('vrk_raumbuch')).map(({ id }) => id)).toEqual([22, 23, 24]);
+  expect((await all('vrk_anlagen'))[0]).toMatchObject({ id: 15, geb_id: 0, raum_id: 0 });
+  expect((await all('vrk_anlagen_teile'))[0]).toMatchObject({ id: 16, raum_id: 0 });
+});
+
+it('deletes nothing when a step fails, or for a record that was never saved', async () => {
+  await deletion.delRaum([0]);
+  await db.query({
+    sql: `CREATE TRIGGER stop BEFORE DELETE ON vrk_anlagen_teile BEGIN SELECT raise(ABORT, 'stop'); END`,
+    parameters: [],
+  });
+  await expect(deletion.delObjekt(1)).rejects.toThrow('stop');
+  expect(await all('vrk_objekte')).toHaveLength(2);
+  expect(await all('vrk_raumbuch')).toHaveLength(6);
+  expect((await files.list('Tarvo/teile')).map(({ name }) => name)).toEqual(['t16', 't26']);
+});

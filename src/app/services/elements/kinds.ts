@@ -1,0 +1,190 @@
+import type { ColumnName, TableName } from '../db/schema';
+import type { LockKind } from '../server/locks';
+import { type ElementTyp, type IdColumn, references } from './references';
+
+type ValueTable = Extract<TableName, `vrk_spezifikation_value${string}` | `${string}_spez`>;
+
+interface Element<T extends TableName> {
+  readonly table: T;
+  readonly key: ColumnName<T>;
+  /** The column by which users know the record. */
+  readonly name: ColumnName<T>;
+  /** Key of the text that names the kind. */
+  readonly label: string;
+  /** The table of its user-defined fields' values, and what their definitions call the kind. */
+  readonly values: ValueTable;
+  readonly speztyp: string;
+  /** The kinds of its photos, each also their folder. */
+  readonly bilder: readonly string[];
+  readonly lock?: LockKind;
+}
+
+interface Place<T extends TableName> extends Element<T> {
+  readonly typ: ElementTyp;
+  /** The columns elsewhere that hold its id. */
+  readonly references: readonly IdColumn[];
+  /** Entries of the key-value store that remember one for the next input. */
+  readonly remembered: readonly string[];
+}
+
+const element = <T extends TableName, const E extends Element<T>>(each: E & { table: T }): E =>
+  each;
+const place = <T extends TableName, const P extends Place<T>>(each: P & { table: T }): P => each;
+
+/** Where the work is done: what is made on the device gets the server's id with its upload. */
+export const PLACES = {
+  objekte: place({
+    table: 'vrk_objekte',
+    key: 'id',
+    name: 'kurzname',
+    label: 'GENERAL.FM.object',
+    values: 'vrk_spezifikation_value_objekte',
+    speztyp: 'objekte',
+    bilder: ['objekte'],
+    lock: 'objekt',
+    typ: 'objekt',
+    references: references.objekte,
+    remembered: ['defaultobjektid', 'default_objekt_id', 'raeumeobjid', 'anlagenobjid'],
+  }),
+  gebaeude: place({
+    table: 'vrk_raumbuch_gebaeude',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'GENERAL.FM.building',
+    values: 'vrk_spezifikation_value_geb',
+    speztyp: 'gebaude',
+    bilder: ['gebaeude'],
+    typ: 'gebaeude',
+    references: references.gebaeude,
+    remembered: ['default_gebaeude_id', 'lastzbgebaeude'],
+  }),
+  /** Floors and rooms; a floor has `geschoss` 0 and its photos under "etagen". */
+  raeume: place({
+    table: 'vrk_raumbuch',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'GENERAL.FM.room',
+    values: 'vrk_spezifikation_value_raum',
+    speztyp: 'raum',
+    bilder: ['raeume', 'etagen'],
+    lock: 'raeume',
+    typ: 'raum',
+    references: references.raeume,
+    remembered: ['default_etage_id', 'lastraum', 'lastzbraum'],
+  }),
+  /** Installations. Their fields are defined together with those of components. */
+  anlagen: place({
+    table: 'vrk_anlagen',
+    key: 'id',
+    name: 'name',
+    label: 'ANLAGEN.unit',
+    values: 'vrk_spezifikation_value_anlagen',
+    speztyp: 'anlage',
+    bilder: ['anlagen'],
+    lock: 'anlagen',
+    typ: 'anlage',
+    references: references.anlagen,
+    remembered: ['lastzbanlage'],
+  }),
+  /** Components of installations. */
+  teile: place({
+    table: 'vrk_anlagen_teile',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'ANLAGEN.component',
+    values: 'vrk_spezifikation_value_bauteile',
+    speztyp: 'anlage',
+    bilder: ['teile'],
+    typ: 'teil',
+    references: references.teile,
+    remembered: [],
+  }),
+};
+
+/** Every kind of record that has user-defined fields. */
+export const ELEMENTS = {
+  ...PLACES,
+  stoerungen: element({
+    table: 'vrk_stoerung',
+    key: 'id',
+    name: 'beschreibung',
+    label: 'STO.malfunction',
+    values: 'vrk_stoerungen_spez',
+    speztyp: 'stoerungen',
+    bilder: ['stobilder', 'qcstobilder', 'aktstobilder'],
+    lock: 'sto',
+  }),
+  mangel: element({
+    table: 'vrk_mangel',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'MANGEL.defect',
+    values: 'vrk_mangel_spez',
+    speztyp: 'mangel',
+    bilder: ['mglbilder', 'zbmglbilder', 'qcmglbilder'],
+    lock: 'mgl',
+  }),
+  ticket: element({
+    table: 'vrk_ticket',
+    key: 'id',
+    name: 'beschreibung',
+    label: 'TICKET.ticket',
+    values: 'vrk_spezifikation_value_ticket',
+    speztyp: 'ticket',
+    bilder: ['ticketbilder'],
+    lock: 'ticket',
+  }),
+  massnahmen: element({
+    table: 'vrk_massnahmen',
+    key: 'id',
+    name: 'beschreibung',
+    label: 'MN.measures',
+    values: 'vrk_spezifikation_value_mn',
+    speztyp: 'massnahmen',
+    bilder: ['mnbilder', 'qcmnbilder', 'zbmnbilder', 'stmnbilder'],
+    lock: 'mn',
+  }),
+  equipment: element({
+    table: 'vrk_equipment',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'EQUIPMENT.equipment',
+    values: 'vrk_equipment_spez',
+    speztyp: 'lagerverwaltung',
+    bilder: ['eqbilder'],
+    lock: 'eq',
+  }),
+  /** Meters; they have no photos. */
+  energie: element({
+    table: 'vrk_energie',
+    key: 'id',
+    name: 'e_bezeichnung',
+    label: 'ENERGIE.datacollector',
+    values: 'vrk_energie_spez',
+    speztyp: 'energie',
+    bilder: [],
+    lock: 'energie',
+  }),
+  /** Condition assessments. */
+  zustandsbewertung: element({
+    table: 'vrk_zustandsbewertung',
+    key: 'zb_id',
+    name: 'zb_bezeichnung',
+    label: 'ZB.title2',
+    values: 'vrk_spezifikation_value_zb',
+    speztyp: 'zustandsbewertung',
+    bilder: [],
+    lock: 'zb',
+  }),
+};
+
+export type PlaceKind = keyof typeof PLACES;
+export type ElementKind = keyof typeof ELEMENTS;
+
+/** The kinds of photos that belong to a record; those of answered questions have their own rules. */
+export type RecordPictures = (typeof ELEMENTS)[ElementKind]['bilder'][number];
+
+/** The folder of a record's photos in the data folder: "Tarvo/raeume/r12". */
+export function recordFolder(pictures: RecordPictures, id: number): string {
+  return `Tarvo/${pictures}/${pictures[0]}${id}`;
+}

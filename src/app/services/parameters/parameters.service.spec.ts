@@ -1,0 +1,20 @@
+import { TestBed } from '@angular/core/testing';
+
+import { ParametersService } from './parameters.service';
+
+it('hands over exactly the last set of values, a microtask later', async () => {
+  const params = TestBed.inject(ParametersService);
+  expect(params.getParam('fromscanner')).toBe(0);
+
+  params.setParams({ typ: 'akt', etage: 0 });
+  expect(params.getParam('typ')).toBeUndefined();
+  await null;
+  expect([params.getParam('typ'), params.getParam('etage')]).toEqual(['akt', 0]);
+
+  params.setParams({ geb: 7 });
+  await null;
+  expect([params.getParam('geb'), params.getParam('typ')]).toEqual([7, undefined]);
+
+  await params.ParamsReset();
+  expect(params.getParam('geb')).toBeUndefined();
+});

@@ -1,0 +1,151 @@
+import { sql } from 'kysely';
+
+import type { RowUpdate } from '../db/schema';
+import { type BatchElement, qb, type Statement } from '../db/statements';
+import { type PlaceKind, PLACES } from '../elements/kinds';
+import type { IdColumn } from '../elements/references';
+
+/** A record that the server has stored. The ids are equal when it knew the record already. */
+export interface IdPair {
+  /** Its id on the device until now. */
+  readonly altID: number;
+  readonly neuID: number;
+  /** The floor of a room that was new to the server. */
+  readonly neuGeschossID?: number;
+}
+
+/** The id that a record has now; none when the upload didn't name it. */
+export function serverId(pairs: readonly IdPair[], id: number): number | undefined {
+  return pairs.find(({ altID }) => altID === id)?.neuID;
+}
+
+/** What becomes of the records on the device once the server has them. */
+export interface Aftermath {
+  /** Their photos are due now; otherwise they stay on the device, and so does their number. */
+  readonly tosend: boolean;
+  /** The values of their fields go; they come again with the next download of the object. */
+  readonly deletespez: boolean;
+  /** 0: none counts as changed any more. 1: those new to the server do, and the others as before. */
+  readonly mark?: 0 | 1;
+}
+
+/** What the server doesn't take over from a record that is new to it. */
+const created: { [K in PlaceKind]: RowUpdate<(typeof PLACES)[K]['table']> } = {
+  objekte: {
+    adress_id: 0,
+    pdf_protection: 'a:0:{}',
+    showwatermark: 0,
+    module: '',
+    archiv: 0,
+    sibling: '',
+    kv: '',
+    qc: 0,
+    qs: 0,
+    pos: 0,
+    in_bearbeitung: 1,
+    bilder: 0,
+    bildernamen: '',
+  },
+  gebaeude: { bilder: 0, bildernamen: '' },
+  raeume: { archiviert: 0, in_bearbeitung: 0, bildernamen: '' },
+  anlagen: { archiviert: 0, in_bearbeitung: 0, bildernamen: '' },
+  teile: { bildernamen: '' },
+};
+
+/**
+ * Gives the records the server's ids, with everything that refers to them. The statements belong
+ * into one transaction. All ids change at once: one by one, a new id that equals the next old one
+ * would be changed again.
+ *
+ * `edited` are the records that were changed while they were on their way: they stay marked and
+ * keep their values, so that the next upload takes them along.
+ */
+export function rekey(
+  kind: PlaceKind,
+  pairs: readonly IdPair[],
+  { tosend, deletespez, mark }: Aftermath,
+  edited: ReadonlySet<number>,
+): BatchElement[] {
+  const { table, values, references, bilder } = PLACES[kind];
+  const rows = pairs.map(({ altID, neuID, neuGeschossID = 0 }) => [
+    altID,
+    neuID,
+    neuGeschossID,
+    Number(edited.has(altID)),
+  ]);
+  const change = (set: object, which: string) =>
+    qb
+      .updateTable(table as 'vrk_raumbuch')
+      .set(set)
+      .where(sql<boolean>`id IN (SELECT neu FROM neue_ids WHERE ${sql.raw(which)})`);
+  const hasMark = kind === 'raeume' || kind === 'anlagen';
+
+  return [
+    statement(`CREATE TEMP TABLE neue_ids
+      (alt INTEGER PRIMARY KEY, neu INTEGER, geschoss INTEGER, edited INTEGER)`),
+    { sql: 'INSERT INTO neue_ids VALUES (?, ?, ?, ?)', rows },
+    photos(bilder, tosend),
+    ...(deletespez
+      ? [statement(`DELETE FROM ${values} WHERE target_id IN (${ids('NOT edited')})`)]
+      : []),
+    ...references.map(follow),
+    // out of the way first: a new id may be the old one of another record
+    statement(`UPDATE ${table} SET id = -id WHERE id IN (${ids('alt <> neu')})`),
+    statement(`UPDATE ${table} SET (id, online_id) =
+      (SELECT neu, neu FROM neue_ids WHERE alt = -${table}.id) WHERE id < 0`),
+    change(created[kind], 'alt <> neu'),
+    change({ bilder: 0 }, tosend ? 'true' : 'alt = neu'),
+    ...(hasMark && mark !== undefined
+      ? [change({ in_bearbeitung: mark }, mark ? 'alt <> neu' : 'true')]
+      : []),
+    ...(hasMark ? [change({ in_bearbeitung: 1 }, 'edited')] : []),
+    ...(kind === 'teile' ? [markPlant] : []),
+    ...(kind === 'raeume' ? [floors] : []),
+    statement('DROP TABLE neue_ids'),
+  ];
+}
+
+const ids = (which: string) => `SELECT alt FROM neue_ids WHERE ${which}`;
+
+/** The server's word on the floor of a room holds, unless that floor isn't here. */
+const floors = statement(`UPDATE vrk_raumbuch SET geschoss = neue_ids.geschoss
+  FROM neue_ids WHERE vrk_raumbuch.id = neu AND alt <> neu
+    AND neue_ids.geschoss IN (SELECT id FROM vrk_raumbuch)`);
+
+/** A component that was changed is marked by its installation. */
+const markPlant = statement(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id IN
+  (SELECT anlage_id FROM vrk_anlagen_teile JOIN neue_ids ON neu = id WHERE edited)`);
+
+/** Until its folder has moved, a photo names its record by `lokalid`, which may be outdated. */
+function photos(kinds: readonly string[], tosend: boolean): Statement {
+  const owner = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid END';
+  return {
+    sql: `UPDATE bilder_protokoll
+      SET onlineid = (SELECT neu FROM neue_ids WHERE alt = ${owner}), tosend = ?
+      WHERE tp IN (${kinds.map((kind) => `'${kind}'`)}) AND ${owner} IN (${ids('true')})`,
+    parameters: [Number(tosend)],
+  };
+}
+
+function follow({ table, fieldname, where = 'true', list }: IdColumn): Statement {
+  const column = `${table}."${fieldname}"`;
+  if (!list)
+    return statement(`UPDATE ${table}
+      SET "${fieldname}" = (SELECT neu FROM neue_ids WHERE alt = ${column})
+      WHERE ${column} IN (${ids('alt <> neu')}) AND ${where}`);
+
+  const items = `json_each(CASE WHEN json_valid(${column}) THEN ${column} ELSE '[]' END) AS item`;
+  // ids stand in these lists as numbers or as texts, and are looked for as what they are
+  return statement(`UPDATE ${table}
+    SET "${fieldname}" = (SELECT json_group_array(CASE
+        WHEN neu IS NULL THEN item.value
+        WHEN item.type = 'text' THEN CAST(neu AS TEXT)
+        ELSE neu END)
+      FROM ${items} LEFT JOIN neue_ids ON alt = CAST(item.value AS INTEGER))
+    WHERE ${where} AND EXISTS (SELECT 1 FROM ${items}
+      WHERE CAST(item.value AS INTEGER) IN (${ids('alt <> neu')}))`);
+}
+
+function statement(text: string): Statement {
+  return { sql: text, parameters: [] };
+}

@@ -1,0 +1,56 @@
+import type { Db } from '../db/db.service';
+import { among, qb } from '../db/statements';
+import { type PlaceKind, PLACES } from '../elements/kinds';
+import { FIRST_LOCAL_ID } from '../server/ids';
+import type { PlaceRow } from './choices';
+
+/** One of the row's columns with an id; which ones there are depends on the table. */
+type IdOf = 'id';
+
+const kinds = Object.keys(PLACES) as PlaceKind[];
+
+/** The places that the server doesn't know yet, by kind; those in which others lie come first. */
+export type Unsent = Map<PlaceKind, Set<number>>;
+
+/** What the rows name as their object, building, floor, room or installation and isn't one of them. */
+export async function unsentPlaces(
+  db: Db,
+  kind: PlaceKind,
+  rows: readonly PlaceRow[],
+): Promise<Unsent> {
+  const own = new Set(rows.map(({ id }) => id));
+  const unsent: Unsent = new Map();
+  for (const place of kinds) {
+    const named = new Set(
+      columnsFor(kind, place).flatMap((column) => rows.map((row) => row[column])),
+    );
+    const local = [...named].filter(
+      (id) => id >= FIRST_LOCAL_ID && !(place === kind && own.has(id)),
+    );
+    if (!local.length) continue;
+    const found = await db.query(
+      qb
+        .selectFrom(PLACES[place].table as 'vrk_raumbuch')
+        .select('id')
+        .where('id', 'in', among(local))
+        .where('online_id', '=', 0),
+    );
+    if (found.rows.length) unsent.set(place, new Set(found.rows.map(({ id }) => id)));
+  }
+  return unsent;
+}
+
+/** Those of the rows that lie in one of the places. */
+export function lyingIn(places: Unsent, kind: PlaceKind, rows: readonly PlaceRow[]): Set<PlaceRow> {
+  const found = [...places].flatMap(([place, ids]) =>
+    columnsFor(kind, place).flatMap((column) => rows.filter((row) => ids.has(row[column]))),
+  );
+  return new Set(found);
+}
+
+/** The columns in which rows of the kind name a place of the other kind. */
+function columnsFor(kind: PlaceKind, place: PlaceKind): IdOf[] {
+  return PLACES[place].references
+    .filter(({ table }) => table === PLACES[kind].table)
+    .map(({ fieldname }) => fieldname as IdOf);
+}

@@ -1,0 +1,100 @@
+import { TestBed } from '@angular/core/testing';
+
+import type { TrialServer } from '../../../../server/server';
+import { A, addPhoto, B, C, insert, insertPlaces } from '../../../testing/places';
+import { danglingReferences, insertReferences } from '../../../testing/references';
+import { signedIn } from '../../../testing/server';
+import { Files } from '../../platform/files';
+import { Store } from '../../platform/store';
+import { DbService } from '../db/db.service';
+import type { TableName } from '../db/schema';
+import { type PlaceKind, PLACES, recordFolder, type RecordPictures } from '../elements/kinds';
+import { SharedService } from '../shared/shared.service';
+import { UpdateRun } from './update-run.service';
+
+let server: TrialServer;
+let db: DbService;
+let files: Files;
+let run: UpdateRun;
+
+beforeEach(async () => {
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  files = TestBed.inject(Files);
+  run = TestBed.inject(UpdateRun);
+});
+afterEach(() => server.close());
+
+const all = async <T extends TableName>(table: T) =>
+  (await db.query<Record<string, unknown>>({ sql: `SELECT * FROM ${table}`, parameters: [] })).rows;
+const kinds = Object.keys(PLACES) as PlaceKind[];
+
+it('takes a whole object up, and everything names it by the ids of the server', async () => {
+  await insertPlaces(db);
+  for (const kind of kinds) await addPhoto(db, files, kind, A);
+  await insertReferences(db);
+  await insert(db, 'vrk_stoerung', { id: 99, raum_id: B });
+  await insert(db, 'vrk_ticket', { id: 98, objekt_id: A, typ: 'raum', target: B });
+  await insert(db, 'vrk_ticket', { id: 99, objekt_id: A, typ: 'anlage', target: A });
+  await insert(db, 'vrk_raumbuch_quickcheck', {
+    objekt_id: A,
+    typ: 'raum',
+    elemente: `[${A},"${B}"]`,
+  });
+  await insert(db, 'vrk_zustandsbewertung', {
+    objekt_id: A,
+    zb_typ: 'anlage',
+    elemente: `["${A}"]`,
+  });
+  await insert(db, 'vrk_zustandsbewertung', { objekt_id: A, zb_typ: 'raum', elemente: '' });
+  await insert(
+    db,
+    'bilder_protokoll',
+    { tp: 'qcrbilder', lokalid: A, onlineid: A, objekt_id: A, itemid: B },
+    { tp: 'stobilder', lokalid: 99, objekt_id: A, itemid: B },
+    { tp: 'ticketbilder', lokalid: 99, objekt_id: A, itemid: A },
+  );
+  await TestBed.inject(Store).set('default_etage_id', String(C));
+
+  await run.DBUpdaten();
+
+  expect(await danglingReferences(db)).toEqual([]);
+  const [object] = await all('vrk_objekte');
+  const [building] = await all('vrk_raumbuch_gebaeude');
+  const [hall, room, floor] = await all('vrk_raumbuch');
+  const [installation] = await all('vrk_anlagen');
+  const [component] = await all('vrk_anlagen_teile');
+  expect(object).toMatchObject({ name: "O'Hara", in_bearbeitung: 1, online_id: object['id'] });
+  expect(room).toMatchObject({ geschoss: floor['id'], gebaeude: building['id'], ks: 7 });
+  expect(installation).toMatchObject({ raum_id: room['id'], aks: 'H.1' });
+  expect(TestBed.inject(SharedService).objekte()[0].id).toBe(object['id']);
+  expect(TestBed.inject(Store).get('default_etage_id')).toBe(String(floor['id']));
+
+  // the server has the same picture of it
+  const stored = server.rows('vrk_anlagen_teile').find(({ id }) => id === component['id']);
+  expect(stored).toMatchObject({ anlage_id: installation['id'], raum_id: room['id'] });
+  expect(server.calls).toContainEqual({ call: 'blockMstIds', status: 200 });
+
+  const checks = [
+    ...(await all('vrk_raumbuch_quickcheck')),
+    ...(await all('vrk_zustandsbewertung')),
+  ];
+  expect(checks.map(({ elemente }) => elemente).filter((list) => list !== '[]')).toEqual([
+    `[${hall['id']},"${room['id']}"]`,
+    `["${installation['id']}"]`,
+    '',
+  ]);
+
+  const photos = await all('bilder_protokoll');
+  for (const { tp, lokalid, onlineid, objekt_id, tosend, pfad, fname } of photos.slice(0, 5)) {
+    expect([onlineid, objekt_id, tosend]).toEqual([lokalid, object['id'], 0]);
+    expect(pfad).toBe(recordFolder(tp as RecordPictures, lokalid as number));
+    expect((await files.entry(`${pfad}/${fname}`)).isFile).toBe(true);
+  }
+  // the object of a quick check's photo is the check, which has the same number here
+  expect(photos.slice(5)).toMatchObject([
+    { objekt_id: A, itemid: room['id'] },
+    { objekt_id: object['id'], itemid: room['id'] },
+    { objekt_id: object['id'], itemid: installation['id'] },
+  ]);
+});
