@@ -13,10 +13,15 @@ async function openGroups(page: Page): Promise<void> {
 const field = (page: Page, name: string) =>
   page.locator('.field', { has: page.getByText(name, { exact: true }) }).locator('dynamic-content');
 
+async function read(page: Page, name: string): Promise<string> {
+  const box = field(page, name).locator('input, textarea');
+  return (await box.count()) ? box.inputValue() : field(page, name).innerText();
+}
+
 async function choose(page: Page, name: string, choice?: string): Promise<void> {
   await field(page, name).locator('button').first().click();
   if (choice) await page.locator('ion-modal').getByText(choice).click();
-  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
   await page.locator('ion-modal').waitFor({ state: 'detached' });
 }
 
@@ -41,5 +46,32 @@ test('what was entered into the fields is saved with a new installation', async 
   await page.getByRole('button', { name: 'Save' }).click();
 
   await page.getByText('Installation 1000000').waitFor();
-  expect((await page.locator('pre').innerText()).split('\n')).toEqual([]);
+
+  await openGroups(page);
+  const shown = {
+    Seriennummer: "O'Neill 7",
+    'Leistung in kW': '12,5',
+    Wartungsvertrag: 'jährlich\nmit Filter',
+    Energieträger: 'Fernwärme',
+    'Ans Leitsystem angeschlossen': 'nein',
+    Zuständig: 'Krause, Petra',
+    'Letzte Wartung': '17.05.2026',
+    'Nächster Prüftermin': '17.05.2026 23:30',
+    'Hinweise zur Ersatzteilbeschaffung': '',
+  };
+  for (const [name, value] of Object.entries(shown)) expect(await read(page, name)).toBe(value);
+  expect(await field(page, 'Prüfpflichtig').getByRole('switch').isChecked()).toBe(true);
+});
+
+test('an iPhone gets boxes whose keyboard has every sign; a preview leaves dates open', async ({
+  page,
+}) => {
+  await page.goto('/spez');
+  await openGroups(page);
+  await page.getByText('iOS', { exact: true }).click();
+  await page.getByText('Preview', { exact: true }).click();
+  for (const name of ['Kurzzeichen', 'Leistung in kW', 'Anschaffungswert'])
+    expect(await field(page, name).locator('textarea').isDisabled()).toBe(true);
+  expect(await field(page, 'Energieträger').getByRole('button').isDisabled()).toBe(true);
+  await choose(page, 'Letzte Wartung');
 });

@@ -1,0 +1,70 @@
+import { Component, input, output } from '@angular/core';
+import {
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonFooter,
+  IonHeader,
+  IonIcon,
+  IonTitle,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { arrowBack } from 'ionicons/icons';
+
+addIcons({ arrowBack });
+
+/**
+ * Title bar with the way back, and the dialog's content below it. Toolbars marked `header` or
+ * `footer` stay in place while the content scrolls.
+ */
+@Component({
+  selector: 'dialog-frame',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  template: `
+    <ion-header>
+      <ion-toolbar [color]="farbe()">
+        @if (arrow()) {
+          <ion-buttons slot="start">
+            <ion-button
+              [attr.aria-label]="'GENERAL.BUTTONS.back' | translate"
+              (click)="back.emit()"
+            >
+              <ion-icon slot="icon-only" name="arrow-back" />
+            </ion-button>
+          </ion-buttons>
+        }
+        <ion-title>{{ titel() }}</ion-title>
+      </ion-toolbar>
+      <ng-content select="[header]" />
+    </ion-header>
+    <ion-content [scrollY]="scroll()">
+      <ng-content />
+    </ion-content>
+    <ion-footer>
+      <ng-content select="[footer]" />
+    </ion-footer>
+  `,
+  styles: ':host { display: contents }',
+})
+export class DialogFrameComponent {
+  readonly titel = input('');
+  readonly farbe = input('dark');
+  /** False for small dialogs that are left by their own buttons. */
+  readonly arrow = input(true);
+  /** False when the content is a list that scrolls by itself. */
+  readonly scroll = input(true);
+
+  readonly back = output();
+}

@@ -1,0 +1,20 @@
+/**
+ * How a dialog hands back its result. A component that is opened as a dialog names the type:
+ *
+ *     readonly dialog = inject<DialogRef<Choice>>(DialogRef);
+ */
+export class DialogRef<Result> {
+  /** Handed back when a back gesture or a tap outside closes the dialog. */
+  result?: Result;
+
+  readonly #dismiss: (result: unknown) => unknown;
+
+  constructor(dismiss: (result: unknown) => unknown) {
+    this.#dismiss = dismiss;
+  }
+
+  /** The first call counts, so a double tap chooses once. */
+  close(result?: Result): void {
+    this.#dismiss(result);
+  }
+}

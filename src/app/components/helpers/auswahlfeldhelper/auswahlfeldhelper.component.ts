@@ -1,0 +1,62 @@
+import { Component, inject, input, linkedSignal, output } from '@angular/core';
+
+import { log } from '../../../services/tools/log';
+import { DialogService } from '../../dialog/dialog.service';
+import { AuswahllistePageModal } from '../../modals/auswahlliste/auswahlliste.modal';
+import { FieldButtonComponent } from '../feld/field-button.component';
+import type { Id, SelectGroup, SelectItem } from '../such-liste/rows';
+
+/** Field for one entry out of a long list, flat or in groups, that is searched in a dialog. */
+@Component({
+  selector: 'tarvo-select',
+  imports: [FieldButtonComponent],
+  template: `
+    <field-button
+      [text]="text()"
+      [label]="headerText()"
+      [pale]="scopevariable() === 0"
+      [disabled]="istdisable()"
+      [clearable]="true"
+      (open)="selectElement()"
+      (clear)="deleteelement()"
+    />
+  `,
+})
+export class AuswahlfeldhelperComponent {
+  private readonly dialogs = inject(DialogService);
+
+  readonly items = input<readonly SelectItem[] | readonly SelectGroup[]>([]);
+  /** The items are groups, their entries in `besch`. */
+  readonly groupSelect = input(false);
+  readonly itemText = input('');
+  /** Id of the current choice; 0 dims the text. */
+  readonly scopevariable = input<Id>(0);
+  readonly headerText = input('');
+  readonly farbe = input('dark');
+  readonly istdisable = input(false);
+  /** Long lists open at once, so there is nothing to wait for. */
+  readonly showwait = input(false);
+
+  /** The chosen id, 0 after clearing. */
+  readonly do = output<Id>();
+
+  protected readonly text = linkedSignal(() => this.itemText());
+
+  protected async selectElement(): Promise<void> {
+    const choice = await this.dialogs.openDialog(AuswahllistePageModal, {
+      headertext: this.headerText(),
+      items: this.items(),
+      groupSelect: this.groupSelect(),
+      farbe: this.farbe(),
+    });
+    log('tarvo-select', choice);
+    if (!choice || choice.elementid === '') return;
+    this.text.set(choice.elementname);
+    this.do.emit(choice.elementid);
+  }
+
+  protected deleteelement(): void {
+    this.text.set('');
+    this.do.emit(0);
+  }
+}

@@ -1,0 +1,42 @@
+import type { Routes } from '@angular/router';
+
+/** The parts in their states, in place of the app's pages: `ng serve --configuration gallery`. */
+export const routes: Routes = [
+  { path: '', loadComponent: () => import('./gallery.page').then((m) => m.GalleryPage) },
+  {
+    path: 'dialog',
+    title: 'Dialogs and popovers',
+    loadComponent: () => import('./dialog.gallery').then((m) => m.DialogGallery),
+  },
+  {
+    path: 'fields',
+    title: 'Dates, signature, small lists',
+    loadComponent: () => import('./fields.gallery').then((m) => m.FieldsGallery),
+  },
+  {
+    path: 'select',
+    title: 'Selects',
+    loadComponent: () => import('./select.gallery').then((m) => m.SelectGallery),
+  },
+  {
+    path: 'spez',
+    title: 'User-defined fields',
+    loadComponent: () => import('./spez.gallery').then((m) => m.SpezGallery),
+  },
+  {
+    path: 'camera',
+    title: 'Photos',
+    loadComponent: () => import('./camera.gallery').then((m) => m.CameraGallery),
+  },
+  {
+    path: 'aktinfo',
+    title: 'Details of an activity',
+    loadComponent: () => import('./aktinfo.gallery').then((m) => m.AktinfoGallery),
+  },
+  {
+    path: 'list',
+    title: 'List page',
+    loadComponent: () => import('./list.gallery').then((m) => m.ListGallery),
+  },
+  { path: 'home', redirectTo: '' },
+];
