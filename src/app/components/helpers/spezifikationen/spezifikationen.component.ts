@@ -1,0 +1,118 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { DbService } from '../../../services/db/db.service';
+import type { ElementKind } from '../../../services/elements/kinds';
+import { log } from '../../../services/tools/log';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { loadSpez, saveSpez } from './spez-data';
+import { NO_GROUP, type SpezEntry } from './spez-entry';
+import { SpezcontentComponent } from './spezcontent.component';
+
+/**
+ * The user-defined fields of one element, for the end of its form:
+ *
+ *     <spez-liste typ="raeume" [targetid]="room().id" [spezliste]="category().spezraeume" />
+ *
+ * The form saves its record first and the fields under its id after that, through `saveSpez`. A new
+ * record has the id 0 until then: it takes its new id when `saveSpez` has ended, not before, or the
+ * fields load anew and what was typed is gone.
+ */
+@Component({
+  selector: 'spez-liste',
+  imports: [NgTemplateOutlet, SpezcontentComponent, TranslatePipe],
+  templateUrl: './spezifikationen.component.html',
+  styleUrl: './spezifikationen.component.css',
+})
+export class SpezifikationenComponent {
+  private readonly db = inject(DbService);
+
+  readonly typ = input.required<ElementKind>();
+  /** 0 for a record that isn't saved yet. */
+  readonly targetid = input.required<number>();
+  /** What the element's category says about its fields: their ids, separated by commas. */
+  readonly spezliste = input<string | null>('');
+  /** While false, nothing loads: the form is not ready. */
+  readonly fertig = input(true);
+  readonly istdisable = input(!inject(ToolsService).isAdmin());
+  /** False leaves the heading alone. */
+  readonly showspez = input(true);
+
+  /** The fields as they stand on the screen. */
+  readonly spez = signal<readonly SpezEntry[]>([]);
+
+  /** Where the values lie now: after a save that's the new id. */
+  private readonly target = linkedSignal(() => this.targetid());
+  private element = '';
+  /** All fields the element has had on the screen: a wrong category and back, and nothing is lost. */
+  private readonly entries = new Map<number, SpezEntry>();
+  private loads = 0;
+
+  protected readonly gruppen = computed(() => {
+    const spez = this.spez();
+    const names = new Set(spez.map(({ gruppe }) => gruppe));
+    return Array.from(names, (name) => ({ name, spez: spez.filter((s) => s.gruppe === name) }));
+  });
+  protected readonly NO_GROUP = NO_GROUP;
+
+  constructor() {
+    effect(() => {
+      const element = `${this.typ()} ${this.targetid()}`;
+      const spezliste = this.spezliste() ?? '';
+      if (!this.fertig()) return;
+      if (element !== this.element) {
+        this.element = element;
+        this.entries.clear();
+        this.spez.set([]);
+      }
+      untracked(() => void this.loadSpez(spezliste));
+    });
+  }
+
+  /** Writes the fields as they are at this moment. */
+  async saveSpez(newtargetid: number): Promise<true> {
+    const target = this.target();
+    try {
+      await saveSpez(this.db, this.typ(), this.spez(), target, newtargetid);
+    } catch (error) {
+      log('saveSpez', error);
+      throw error;
+    }
+    // The form may show another element by now.
+    if (this.target() === target) this.target.set(newtargetid);
+    return true;
+  }
+
+  private async loadSpez(spezliste: string): Promise<void> {
+    const load = ++this.loads;
+    let spez: SpezEntry[] = [];
+    try {
+      spez = await loadSpez(this.db, this.typ(), this.target(), spezliste);
+    } catch (error) {
+      log('loadSpez', error);
+      throw error;
+    } finally {
+      if (load === this.loads) this.show(spez);
+    }
+  }
+
+  private show(spez: readonly SpezEntry[]): void {
+    this.spez.set(
+      spez.map((loaded) => {
+        const entry = this.entries.get(loaded.id) ?? loaded;
+        this.entries.set(entry.id, entry);
+        return entry;
+      }),
+    );
+  }
+}
