@@ -66,7 +66,8 @@ export async function mnSpezSync(db: Db, mnids: readonly number[]): Promise<void
         .where('online_id', 'in', qb.selectFrom('vrk_massnahmen').select('online_id')),
     );
   } catch (error) {
-    throw new Error(`mnSpezSync Fehler: ${error instanceof Error ? error.message : error}`);
+    const reason = error instanceof Error ? error.message : error;
+    throw new Error(`mnSpezSync Fehler: ${reason}`, { cause: error });
   }
 }
 

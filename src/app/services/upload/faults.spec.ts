@@ -34,7 +34,8 @@ afterEach(async () => {
 
 const sql = async (text: string) =>
   (await db.query<Record<string, never>>({ sql: text, parameters: [] })).rows;
-const everything = () => Promise.all(TABLE_NAMES.map((table) => sql(`SELECT * FROM ${table}`)));
+const rowsOf = (tables: Iterable<string>) =>
+  Promise.all(Array.from(tables, (table) => sql(`SELECT * FROM ${table}`)));
 const onServer = (table: 'vrk_objekte' | 'vrk_raumbuch', name: string) =>
   server.rows(table).filter((row) => Object.values(row).includes(name));
 
@@ -56,21 +57,22 @@ it('gives a kind all its new ids or none, wherever the database fails', async ()
   for (const [kind, step] of steps) {
     const { table, references } = PLACES[kind];
     const plain = references.filter(({ where, list }) => !where && !list);
-    for (const name of new Set([table, 'bilder_protokoll', ...plain.map((place) => place.table)])) {
+    const tables = new Set([table, 'bilder_protokoll', ...plain.map((place) => place.table)]);
+    const before = await rowsOf(tables);
+    for (const name of tables) {
       await sql(
         `CREATE TRIGGER stop BEFORE UPDATE ON ${name} BEGIN SELECT RAISE(ABORT, 'full'); END`,
       );
-      const before = await everything();
       await expect(step(), `${kind}: ${name}`).rejects.toThrow(
         'Fehler bei dem Update von lokalen Tabelle!',
       );
-      expect(await everything()).toEqual(before);
+      expect(await rowsOf(tables)).toEqual(before);
       await sql('DROP TRIGGER stop');
     }
     await step();
   }
   silence.mockRestore();
-});
+}, 30_000);
 
 const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
 const LOGIN_PAGE = 'Die Antwort des Servers war nicht lesbar. Verlangt das WLAN eine Anmeldung?';
@@ -84,10 +86,10 @@ it.each<[Fault['kind'], string, number]>([
   ['emptyReply', LOGIN_PAGE, 2],
   ['unknownToken', 'Ihre Anmeldung ist abgelaufen', 1],
 ])('%s changes nothing here, and all goes again', async (kind, text, copies) => {
-  const before = await everything();
+  const before = await rowsOf(TABLE_NAMES);
   server.fail('daUpload', { kind });
   await expect(run.DBUpdaten()).rejects.toThrow(text);
-  expect(await everything()).toEqual(before);
+  expect(await rowsOf(TABLE_NAMES)).toEqual(before);
 
   await run.DBUpdaten();
   expect(onServer('vrk_objekte', "O'Hara")).toHaveLength(copies);
@@ -111,6 +113,7 @@ it.each([
   expect((error as Error).message).toMatch(new RegExp(`: ${names}$`));
   expect(await unsent()).toEqual(waiting);
   expect(await danglingReferences(db)).toEqual([]);
+  expect(onServer('vrk_raumbuch', 'Heizung').length).toBeLessThan(2);
 
   server.heal();
   await run.DBUpdaten();

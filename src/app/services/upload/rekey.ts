@@ -21,7 +21,7 @@ export function serverId(pairs: readonly IdPair[], id: number): number | undefin
 
 /** What becomes of the records on the device once the server has them. */
 export interface Aftermath {
-  /** Their photos are due now; otherwise they stay on the device, and so does their number. */
+  /** Their photos are due now; otherwise they stay on the device. */
   readonly tosend: boolean;
   /** The values of their fields go; they come again with the next download of the object. */
   readonly deletespez: boolean;

@@ -1,21 +1,17 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import { type PlaceKind, PLACES } from '../elements/kinds';
 import { getSpez, type SpezValue } from '../elements/spez';
 import { Server, ServerError } from '../server/call';
 import { ServerConnection } from '../server/connection';
-import { ObjectCache } from '../server/objects';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { escapeText } from '../tools/text';
-import { ToolsService } from '../tools/tools.service';
 import { type PlaceRow, type Rows, withIds } from './choices';
-import { editedSince } from './edited';
-import { PictureFolders } from './picture-folders';
-import { type Aftermath, type IdPair, rekey, serverId } from './rekey';
+import { NewIds } from './new-ids.service';
+import type { Aftermath, IdPair } from './rekey';
 import { lyingIn, unsentPlaces } from './unsent';
 
 export interface Upload extends Aftermath {
@@ -23,9 +19,12 @@ export interface Upload extends Aftermath {
   readonly rows: Rows;
   /** The finished step isn't told to the progress overlay. */
   readonly tasksBerechnungIgnorieren?: boolean;
-  /** Takes the names of what the server doesn't have afterwards; without it the upload fails then. */
-  readonly left?: Set<string>;
+  /** Takes what the server doesn't have afterwards. Without it the upload fails with their names. */
+  readonly left?: Left;
 }
+
+/** Kind and id of a record, with its name. */
+export type Left = Map<string, string>;
 
 /** The server left out some of the records. Those in `pairs` are done. */
 export class NotConfirmedError extends Error {
@@ -47,9 +46,11 @@ const kinds: Record<PlaceKind, { list: string; text: string }> = {
 };
 
 const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
-type Running = Upload & { left: Set<string> };
+type Running = Upload & { left: Left };
 type Reply = { ids: { [id in keyof IdPair]: number | string }[] };
 
+/** As many as somebody reads in an alert. */
+const NAMES = 10;
 /** A given up request that the server still finishes leaves everything there twice. */
 const patience = 300_000;
 
@@ -61,12 +62,9 @@ const patience = 300_000;
 export class PlaceSender {
   readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
-  readonly #folders = inject(PictureFolders);
-  readonly #objects = inject(ObjectCache);
+  readonly #newIds = inject(NewIds);
   readonly #server = inject(Server);
   readonly #shared = inject(SharedService);
-  readonly #store = inject(Store);
-  readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
 
   #last: Promise<unknown> = Promise.resolve();
@@ -75,7 +73,7 @@ export class PlaceSender {
   send(upload: Upload): Promise<IdPair[]> {
     const run = async () => {
       await failsWith(OFFLINE, this.#connection.checkConn());
-      const left = upload.left ?? new Set();
+      const left = upload.left ?? new Map();
       const pairs = await this.#upload({ ...upload, left });
       if (!upload.left && left.size) throw this.notConfirmed(left, pairs);
       return pairs;
@@ -85,14 +83,15 @@ export class PlaceSender {
     return done;
   }
 
-  notConfirmed(left: ReadonlySet<string>, pairs: readonly IdPair[] = []): NotConfirmedError {
-    const names = escapeText([...left].join(', '));
+  notConfirmed(left: Left, pairs: readonly IdPair[] = []): NotConfirmedError {
+    const some = [...left.values()].slice(0, NAMES).join(', ');
+    const names = escapeText(left.size > NAMES ? `${some} …` : some);
     const text = this.#translate.instant('GENERAL.ALERTS.upload.notconfirmed', { names });
     return new NotConfirmedError(text, pairs);
   }
 
   async #upload(upload: Running): Promise<IdPair[]> {
-    const { kind, deletespez, tosend, left } = upload;
+    const { kind } = upload;
     const rows = await this.#read(upload);
     if (!rows.length && kind !== 'objekte') return [];
 
@@ -108,23 +107,14 @@ export class PlaceSender {
       this.#shared.textSubject.next(this.#translate.instant('GENERAL.ALERTS.localupdate'));
 
     const confirmed = new Set(pairs.map(({ altID }) => altID));
-    for (const row of rows) if (!confirmed.has(row.id)) left.add(this.#name(kind, row));
-    if (!pairs.length) return pairs;
-    await failsWith(
-      'Fehler bei dem Update von lokalen Tabelle!',
-      this.#db.transaction(async (tx) => {
-        const edited = deletespez ? await editedSince(tx, kind, rows, spez) : new Set<number>();
-        // without any fields defined nothing was sent of them, and nothing may go
-        await tx.querybatch(
-          rekey(kind, pairs, { ...upload, deletespez: deletespez && !!spez }, edited),
-        );
-      }),
+    this.#leave(
+      upload,
+      rows.filter(({ id }) => !confirmed.has(id)),
     );
-    await this.#remember(kind, pairs);
-    if (!tosend)
-      await this.#folders.checkBilderStruktur(
-        kind,
-        pairs.map(({ neuID }) => neuID),
+    if (pairs.length)
+      await failsWith(
+        'Fehler bei dem Update von lokalen Tabelle!',
+        this.#newIds.take({ kind, rows, spez }, pairs, upload),
       );
     return pairs;
   }
@@ -144,12 +134,15 @@ export class PlaceSender {
     if (!places.size) return rows;
 
     for (const [place, ids] of places) {
-      const own = { kind: place, rows: withIds(place, [...ids]), tasksBerechnungIgnorieren: true };
+      // what the server left out it may have stored: once more, and it has it twice
+      const untried = [...ids].filter((id) => !left.has(`${place} ${id}`));
+      if (!untried.length) continue;
+      const own = { kind: place, rows: withIds(place, untried), tasksBerechnungIgnorieren: true };
       await this.#upload({ ...upload, ...own, deletespez: false });
     }
     const moved = await read();
     const waiting = lyingIn(await unsentPlaces(this.#db, kind, moved), kind, moved);
-    for (const row of waiting) left.add(this.#name(kind, row));
+    this.#leave(upload, waiting);
     return moved.filter((row) => !waiting.has(row));
   }
 
@@ -163,24 +156,17 @@ export class PlaceSender {
       log('Error daUpload', error);
       const answered = ['refused', 'notJson', 'incomplete'];
       if (error instanceof ServerError && answered.includes(error.kind)) throw error;
-      throw new Error(OFFLINE);
+      throw new Error(OFFLINE, { cause: error });
     }
   }
 
-  /** What is remembered for the next input must not name an id that is gone. */
-  async #remember(kind: PlaceKind, pairs: readonly IdPair[]): Promise<void> {
-    for (const key of PLACES[kind].remembered) {
-      const id = serverId(pairs, Number(this.#store.get(key)));
-      if (id) await this.#store.set(key, String(id));
-    }
-    if (kind !== 'objekte') return;
-    this.#tools.DefaultObjektId.update((id) => serverId(pairs, id) ?? id);
-    await this.#objects.getObjekteArray();
-  }
-
-  #name(kind: PlaceKind, row: PlaceRow): string {
+  #leave({ kind, left }: Running, rows: Iterable<PlaceRow>): void {
     const { label, name } = PLACES[kind];
-    return `${this.#translate.instant(label)} ${row[name as keyof PlaceRow]}`;
+    for (const row of rows)
+      left.set(
+        `${kind} ${row.id}`,
+        `${this.#translate.instant(label)} ${row[name as keyof PlaceRow]}`,
+      );
   }
 }
 
@@ -201,6 +187,6 @@ async function failsWith<T>(text: string, step: Promise<T>): Promise<T> {
     return await step;
   } catch (error) {
     log(text, error);
-    throw new Error(text);
+    throw new Error(text, { cause: error });
   }
 }

@@ -8,7 +8,7 @@ import { Files } from '../../platform/files';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import type { TableName } from '../db/schema';
-import { type PlaceKind, PLACES, recordFolder, type RecordPictures } from '../elements/kinds';
+import { type PlaceKind, PLACES, recordFolder } from '../elements/kinds';
 import { SharedService } from '../shared/shared.service';
 import { UpdateRun } from './update-run.service';
 
@@ -26,7 +26,7 @@ beforeEach(async () => {
 afterEach(() => server.close());
 
 const all = async <T extends TableName>(table: T) =>
-  (await db.query<Record<string, unknown>>({ sql: `SELECT * FROM ${table}`, parameters: [] })).rows;
+  (await db.query<Record<string, never>>({ sql: `SELECT * FROM ${table}`, parameters: [] })).rows;
 const kinds = Object.keys(PLACES) as PlaceKind[];
 
 it('takes a whole object up, and everything names it by the ids of the server', async () => {
@@ -88,7 +88,7 @@ it('takes a whole object up, and everything names it by the ids of the server', 
   const photos = await all('bilder_protokoll');
   for (const { tp, lokalid, onlineid, objekt_id, tosend, pfad, fname } of photos.slice(0, 5)) {
     expect([onlineid, objekt_id, tosend]).toEqual([lokalid, object['id'], 0]);
-    expect(pfad).toBe(recordFolder(tp as RecordPictures, lokalid as number));
+    expect(pfad).toBe(recordFolder(tp, lokalid));
     expect((await files.entry(`${pfad}/${fname}`)).isFile).toBe(true);
   }
   // the object of a quick check's photo is the check, which has the same number here
@@ -97,4 +97,31 @@ it('takes a whole object up, and everything names it by the ids of the server', 
     { objekt_id: object['id'], itemid: room['id'] },
     { objekt_id: object['id'], itemid: installation['id'] },
   ]);
+});
+
+it('takes along what was changed outside of data collection, and leaves it marked', async () => {
+  await insertPlaces(db);
+  await run.DBUpdaten();
+  await db.query({ sql: 'UPDATE vrk_objekte SET in_bearbeitung = 0', parameters: [] });
+  await db.query({
+    sql: "UPDATE vrk_anlagen SET in_bearbeitung = 1, name = 'Therme'",
+    parameters: [],
+  });
+  const [{ id: objekt_id }] = await all('vrk_objekte');
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: A, objekt_id: objekt_id, bezeichnung: 'Neubau' });
+  await insert(db, 'vrk_raumbuch', {
+    id: A,
+    objekt_id: objekt_id,
+    gebaeude: A,
+    bezeichnung: 'Dach',
+  });
+  const known = server.rows('vrk_raumbuch').length;
+
+  await run.DBUpdaten();
+  expect(await danglingReferences(db)).toEqual([]);
+  expect(server.rows('vrk_raumbuch')).toHaveLength(known + 1);
+  expect(server.rows('vrk_anlagen').at(-1)?.name).toBe('Therme');
+  expect(await all('vrk_anlagen')).toMatchObject([{ in_bearbeitung: 1 }]);
+  expect((await all('vrk_raumbuch')).map((room) => room['in_bearbeitung'])).toEqual([0, 0, 0, 1]);
+  expect(await all('vrk_spezifikation_value_anlagen')).toHaveLength(1);
 });

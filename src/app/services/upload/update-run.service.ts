@@ -5,7 +5,7 @@ import { ObjectCache } from '../server/objects';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { MasterDataUpload, type Task } from './master-data.service';
-import { PlaceSender } from './sender.service';
+import { type Left, PlaceSender } from './sender.service';
 
 /**
  * Sends all places that were made or changed on the device, so that whatever goes up next can name
@@ -29,7 +29,7 @@ export class UpdateRun {
 
   async #run(): Promise<void> {
     // what the server doesn't take holds up only what lies in it; the user learns of it at the end
-    const left = new Set<string>();
+    const left: Left = new Map();
     const task = { tosend: false, deletespez: false, left };
     await this.#objekteinBearbeitung(task);
     await this.#DBUpdatenGebManagement(task);

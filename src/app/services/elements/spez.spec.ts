@@ -1,0 +1,65 @@
+import { testDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/places';
+import type { DbService } from '../db/db.service';
+import { qb } from '../db/statements';
+import { delSpez, getSpez, mnSpezSync } from './spez';
+
+let db: DbService;
+beforeEach(async () => {
+  db = testDatabase();
+  const speztyp = 'anlage';
+  await insert(
+    db,
+    'vrk_spezifikationen',
+    { id: 1, speztyp, gruppe: 'B', pos: 1 },
+    { id: 2, speztyp, gruppe: 'A', pos: 2 },
+    { id: 3, speztyp, gruppe: 'A', pos: 1 },
+  );
+});
+
+it('reads the values of installations and components apart, by their common fields', async () => {
+  const value = { target_id: 5, spez_id: 1, value: 'Anlage' };
+  await insert(db, 'vrk_spezifikation_value_bauteile', { ...value, value: 'Bauteil' });
+  await insert(
+    db,
+    'vrk_spezifikation_value_anlagen',
+    value,
+    { ...value, spez_id: 2, value: '' },
+    { ...value, spez_id: 3, value: null },
+    { ...value, spez_id: 9 },
+    { ...value, target_id: 6 },
+  );
+  const spezids = [3, 2, 1];
+  expect(await getSpez(db, 'anlagen', [5])).toMatchObject({ spezids, spezliste: [value] });
+  expect(await getSpez(db, 'teile', [5])).toMatchObject({ spezliste: [{ value: 'Bauteil' }] });
+  expect(await getSpez(db, 'anlagen', [])).toEqual({ spezids, spezliste: [] });
+  expect(await getSpez(db, 'raeume', [5])).toEqual({});
+
+  await delSpez(db, 'anlagen', [5]);
+  const left = qb.selectFrom('vrk_spezifikation_value_anlagen').select(['target_id', 'spez_id']);
+  expect((await db.query(left)).rows).toEqual([
+    { target_id: 5, spez_id: 9 },
+    { target_id: 6, spez_id: 1 },
+  ]);
+  expect(await getSpez(db, 'teile', [5])).toMatchObject({ spezliste: [{}] });
+});
+
+it('gives downloaded values to their measures, and no others', async () => {
+  await insert(db, 'vrk_massnahmen', { id: 10, online_id: 3 }, { id: 11, online_id: 4 });
+  const values = [
+    { online_id: 3, target_id: 0 },
+    { online_id: 3, target_id: 99 },
+    { online_id: 4, target_id: 0 },
+    { online_id: 5, target_id: 0 },
+  ];
+  await insert(
+    db,
+    'vrk_spezifikation_value_mn',
+    ...values.map((each) => ({ ...each, spez_id: 1 })),
+  );
+  await mnSpezSync(db, [3, 5]);
+  const { rows } = await db.query(
+    qb.selectFrom('vrk_spezifikation_value_mn').select('target_id').orderBy('id'),
+  );
+  expect(rows.map(({ target_id }) => target_id)).toEqual([10, 99, 0, 0]);
+});

@@ -1,0 +1,52 @@
+import { inject, Injectable } from '@angular/core';
+
+import { Store } from '../../platform/store';
+import { DbService } from '../db/db.service';
+import { type PlaceKind, PLACES } from '../elements/kinds';
+import type { SpezValue } from '../elements/spez';
+import { ObjectCache } from '../server/objects';
+import { ToolsService } from '../tools/tools.service';
+import type { PlaceRow } from './choices';
+import { editedSince } from './edited';
+import { PictureFolders } from './picture-folders';
+import { type Aftermath, type IdPair, rekey, serverId } from './rekey';
+
+/** Records as they were sent. Without any fields defined for the kind there are no values. */
+export interface Sent {
+  readonly kind: PlaceKind;
+  readonly rows: readonly PlaceRow[];
+  readonly spez?: readonly SpezValue[];
+}
+
+/** Brings the ids of the server to everything on the device that names a record. */
+@Injectable({ providedIn: 'root' })
+export class NewIds {
+  readonly #db = inject(DbService);
+  readonly #folders = inject(PictureFolders);
+  readonly #objects = inject(ObjectCache);
+  readonly #store = inject(Store);
+  readonly #tools = inject(ToolsService);
+
+  async take({ kind, rows, spez }: Sent, pairs: readonly IdPair[], how: Aftermath): Promise<void> {
+    // only what was sent may go
+    const deletespez = how.deletespez && !!spez;
+    await this.#db.transaction(async (tx) => {
+      const edited = how.deletespez ? await editedSince(tx, kind, rows, spez) : new Set<number>();
+      await tx.querybatch(rekey(kind, pairs, { ...how, deletespez }, edited));
+    });
+    await this.#remember(kind, pairs);
+    const ids = pairs.map(({ neuID }) => neuID);
+    if (!how.tosend) await this.#folders.checkBilderStruktur(kind, ids);
+  }
+
+  /** What is offered for the next input must not name an id that is gone. */
+  async #remember(kind: PlaceKind, pairs: readonly IdPair[]): Promise<void> {
+    for (const key of PLACES[kind].remembered) {
+      const id = serverId(pairs, Number(this.#store.get(key)));
+      if (id) await this.#store.set(key, String(id));
+    }
+    if (kind !== 'objekte') return;
+    this.#tools.DefaultObjektId.update((id) => serverId(pairs, id) ?? id);
+    await this.#objects.getObjekteArray();
+  }
+}

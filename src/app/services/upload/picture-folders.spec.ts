@@ -1,0 +1,56 @@
+import { TestBed } from '@angular/core/testing';
+
+import { testDatabase } from '../../../testing/database';
+import { provideFiles } from '../../../testing/device';
+import { A, addPhoto, B } from '../../../testing/places';
+import { Files } from '../../platform/files';
+import type { DbService } from '../db/db.service';
+import { qb } from '../db/statements';
+import { PictureFolders } from './picture-folders';
+
+let db: DbService;
+let files: Files;
+let folders: PictureFolders;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideFiles()] });
+  db = testDatabase();
+  files = TestBed.inject(Files);
+  folders = TestBed.inject(PictureFolders);
+  await addPhoto(db, files, 'raeume', A, { fname: '1.jpg', onlineid: 7 });
+});
+
+const photos = async () =>
+  (
+    await db.query(
+      qb.selectFrom('bilder_protokoll').select(['lokalid', 'pfad', 'fname']).orderBy('fname'),
+    )
+  ).rows;
+const inFolder = async (path: string) => (await files.list(path)).map(({ name }) => name);
+const moved = (...names: string[]) =>
+  names.map((fname) => ({ lokalid: 7, pfad: 'Tarvo/raeume/r7', fname }));
+
+it('brings the photos of several old ids together with those that are there', async () => {
+  await addPhoto(db, files, 'raeume', B, { fname: '2.jpg', onlineid: 7 });
+  await addPhoto(db, files, 'raeume', 7, { fname: '3.jpg', onlineid: 7 });
+  await folders.checkBilderStruktur('raeume', [7]);
+  expect(await photos()).toEqual(moved('1.jpg', '2.jpg', '3.jpg'));
+  expect(await inFolder('Tarvo/raeume')).toEqual(['r7']);
+  expect(await inFolder('Tarvo/raeume/r7')).toEqual(['1.jpg', '2.jpg', '3.jpg']);
+});
+
+it('leaves a photo where its row finds it, and tries again the next time', async () => {
+  const before = await photos();
+  const full = () => Promise.reject(new Error('full'));
+  const spies = [vi.spyOn(files, 'moveFolder'), vi.spyOn(files, 'copy')];
+  for (const spy of spies) spy.mockImplementation(full as never);
+  await folders.checkBilderStruktur('raeume', [7]);
+  expect(await photos()).toEqual(before);
+  expect(await inFolder(`Tarvo/raeume/r${A}`)).toEqual(['1.jpg']);
+  for (const spy of spies) spy.mockRestore();
+
+  // killed after the move, before the database knew of it
+  await files.moveFolder(`Tarvo/raeume/r${A}`, 'Tarvo/raeume/r7');
+  await folders.checkBilderStruktur('raeume', [7]);
+  expect(await photos()).toEqual(moved('1.jpg'));
+});
