@@ -21,7 +21,7 @@ async function choose(page: Page, button: string, files: Awaited<ReturnType<type
 
 /** What the caller got, then the room and the queue as they are stored. */
 async function outcome(page: Page) {
-  await page.getByText(/Result: ./).waitFor();
+  await page.locator('output', { hasText: /./ }).waitFor();
   const [room, ...queue] = JSON.parse(await page.locator('pre').innerText());
   return { result: await page.locator('output').innerText(), room, queue };
 }

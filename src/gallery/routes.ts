@@ -38,5 +38,20 @@ export const routes: Routes = [
     title: 'List page',
     loadComponent: () => import('./list.gallery').then((m) => m.ListGallery),
   },
+  {
+    path: 'fragen',
+    title: 'Questions, categories, tips',
+    loadComponent: () => import('./fragen.gallery').then((m) => m.FragenGallery),
+  },
+  {
+    path: 'places',
+    title: 'New and chosen rooms, installations',
+    loadComponent: () => import('./places.gallery').then((m) => m.PlacesGallery),
+  },
+  {
+    path: 'codes',
+    title: 'Codes and labels',
+    loadComponent: () => import('./codes.gallery').then((m) => m.CodesGallery),
+  },
   { path: 'home', redirectTo: '' },
 ];

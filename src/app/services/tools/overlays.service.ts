@@ -107,6 +107,18 @@ export class OverlaysService {
     return (await alert.onDidDismiss()).role === 'confirm';
   }
 
+  /** Completes with the number of the tapped button, or with nothing when the question was left. */
+  async choose(
+    msg: string,
+    texttyp: string,
+    answers: readonly string[],
+  ): Promise<number | undefined> {
+    let chosen: number | undefined;
+    const buttons = answers.map((text, i) => ({ text, handler: () => void (chosen = i) }));
+    await (await this.#open(msg, texttyp, buttons)).onDidDismiss();
+    return chosen;
+  }
+
   async #open(
     msg: string,
     header: string,

@@ -22,7 +22,14 @@ export interface WaitContent {
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (content(); as shown) {
-      <div class="backdrop" (click)="closable() && closed.emit()"></div>
+      <button
+        type="button"
+        class="backdrop"
+        tabindex="-1"
+        aria-hidden="true"
+        [disabled]="!closable()"
+        (click)="closed.emit()"
+      ></button>
       <div
         class="box"
         role="alertdialog"
@@ -67,6 +74,9 @@ export interface WaitContent {
     .backdrop {
       position: absolute;
       inset: 0;
+      width: 100%;
+      height: 100%;
+      border: 0;
       background: rgb(0 0 0 / 40%);
     }
     .box {

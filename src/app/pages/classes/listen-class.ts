@@ -1,0 +1,71 @@
+import { DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { Store } from '../../platform/store';
+import { EventsService } from '../../services/events/events.service';
+import { SharedService } from '../../services/shared/shared.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { ToolsService } from '../../services/tools/tools.service';
+
+/** What every module's list page knows of its user, and how it follows an upload. */
+export abstract class ListenClass {
+  protected readonly toolsService = inject(ToolsService);
+  protected readonly sharedService = inject(SharedService);
+  protected readonly eventsService = inject(EventsService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #store = inject(Store);
+  readonly #destroyed = inject(DestroyRef);
+
+  /** How many steps the running upload has, and how many are done. */
+  readonly tasks = signal(0);
+  readonly taskStep = signal(0);
+  readonly tasktext = signal('Bitte warten...');
+  /** Pictures of the page's kinds that wait for their upload. */
+  readonly bildertasks = signal(0);
+  /** How much of the picture in transfer has arrived. */
+  readonly bilderprozent = signal(0);
+
+  readonly isAdmin = signal(false);
+  readonly userId = signal(0);
+  /** Name at sign-in; "demo" may upload nothing and gets no check boxes for it. */
+  readonly user = signal('');
+  /** 1 when a label printer is chosen. */
+  readonly druckeraktiv = signal(0);
+
+  /** The boxes that select the whole list on the device, and the whole one of the server. */
+  readonly checkalleforupload = signal(false);
+  readonly checkallefordownload = signal(false);
+
+  readonly datenWurdenHochgeladenObservable =
+    this.sharedService.datenWurdenHochgeladen.asObservable();
+  /** As they were when the page was opened. */
+  readonly users = this.toolsService.users();
+
+  /** Once, when the page starts. */
+  loadObservables(): void {
+    if (this.#store.get('printername')) this.druckeraktiv.set(1);
+    this.user.set(this.#store.get('usr') ?? '');
+    this.isAdmin.set(this.toolsService.isAdmin());
+    this.userId.set(this.toolsService.userId());
+
+    const shared = this.sharedService;
+    shared.resetObservables();
+    const whileOpen = <T>() => takeUntilDestroyed<T>(this.#destroyed);
+    shared.textObservable.pipe(whileOpen()).subscribe((text) => {
+      this.tasktext.set(text);
+      this.updateprogress();
+    });
+    shared.tasksObservable.pipe(whileOpen()).subscribe((tasks) => this.tasks.set(tasks));
+    shared.taskStepObservable.pipe(whileOpen()).subscribe((step) => this.taskStep.set(step));
+    shared.bilderProzentObservable.pipe(whileOpen()).subscribe((percent) => {
+      this.bilderprozent.set(percent);
+      this.updateprogress();
+    });
+  }
+
+  updateprogress(): void {
+    if (!this.tasks()) return;
+    const percent = Math.trunc((this.taskStep() / this.tasks()) * 100);
+    this.#overlays.setwaitprogress(this.tasktext(), percent, this.bilderprozent());
+  }
+}

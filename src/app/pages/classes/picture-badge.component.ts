@@ -1,0 +1,113 @@
+import {
+  afterNextRender,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  model,
+  output,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { imagesOutline } from 'ionicons/icons';
+import { EMPTY, filter, fromEvent, merge, startWith } from 'rxjs';
+
+import { DbService } from '../../services/db/db.service';
+import type { PictureGroup } from '../../services/pictures/kinds';
+import { PictureUpload } from '../../services/pictures/picture-upload';
+import { bildertasks } from '../../services/pictures/queue';
+import { SharedService } from '../../services/shared/shared.service';
+import { log } from '../../services/tools/log';
+import { OverlaysService } from '../../services/tools/overlays.service';
+
+addIcons({ imagesOutline });
+
+/**
+ * The button with the number of pictures that an upload left behind; it sends them. It counts
+ * whenever the page comes into view and when an upload of pictures ends.
+ *
+ *     <picture-badge [typ]="['anlagen', 'teile']" [(bildertasks)]="bildertasks" />
+ */
+@Component({
+  selector: 'picture-badge',
+  imports: [IonButton, IonButtons, IonIcon, TranslatePipe],
+  template: `
+    @if (bildertasks(); as count) {
+      <ion-buttons>
+        <ion-button
+          fill="solid"
+          color="danger"
+          [attr.aria-label]="('GENERAL.BUTTONS.upload' | translate) + ': ' + count"
+          (click)="nurbilderhochladen()"
+        >
+          <ion-icon slot="start" name="images-outline" />
+          {{ count }}
+        </ion-button>
+      </ion-buttons>
+    }
+  `,
+  styles: `
+    ion-button {
+      --border-radius: 10px;
+      margin-inline: 4px;
+    }
+  `,
+})
+export class PictureBadgeComponent {
+  private readonly db = inject(DbService);
+  private readonly destroyed = inject(DestroyRef);
+  private readonly overlays = inject(OverlaysService);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+  private readonly upload = inject(PictureUpload);
+
+  /** The page's kinds of pictures. */
+  readonly typ = input.required<readonly PictureGroup[]>();
+  readonly bildertasks = model(0);
+  /** All of them have arrived at the server. */
+  readonly sent = output();
+
+  constructor() {
+    const element: HTMLElement = inject(ElementRef).nativeElement;
+    const ended = this.shared.hochgeladenWurdeAbgebbrochenObservable.pipe(filter(Boolean));
+    afterNextRender(() => {
+      const page = element.closest('.ion-page');
+      const shown = page ? fromEvent(page, 'ionViewWillEnter') : EMPTY;
+      merge(ended, shown)
+        .pipe(startWith(true), takeUntilDestroyed(this.destroyed))
+        .subscribe(() => this.getbildertasks());
+    });
+  }
+
+  protected async nurbilderhochladen(): Promise<void> {
+    const text = (key: string) => this.translate.instant(key);
+    const attention = text('GENERAL.ALERTS.attention');
+    if (!(await this.overlays.confirm(text('GENERAL.GENERAL.picturesmessage'), attention))) return;
+    this.shared.resetObservables();
+    this.overlays.dowaitprogress();
+    try {
+      const ids = await this.due();
+      this.shared.settasks(ids.length);
+      this.shared.textSubject.next(text('GENERAL.GENERAL.picturesupload'));
+      if (await this.upload.bilderhochladen(ids)) this.sent.emit();
+    } catch (error) {
+      log('nurbilderhochladen', error);
+      await this.overlays.presentAlert(text('GENERAL.GENERAL.pictureserror'), attention);
+    } finally {
+      this.overlays.stopwait();
+    }
+  }
+
+  private async getbildertasks(): Promise<void> {
+    const ids = await this.due().catch((error) => log('getbildertasks', error));
+    if (!this.destroyed.destroyed) this.bildertasks.set(ids?.length ?? 0);
+  }
+
+  private async due(): Promise<number[]> {
+    const ids = await Promise.all(this.typ().map((typ) => bildertasks(this.db, typ)));
+    return ids.flat();
+  }
+}
