@@ -58,25 +58,23 @@ it('keeps what was written through reloads, one right after the other', async ({
 });
 
 it('is whole at the next start, whenever the first was killed', async ({ browser }) => {
-  const tables = async (page: Page) =>
-    page.evaluate(async () => {
+  const killed = async (moment: number) => {
+    const device = await browser.newContext();
+    const first = await device.newPage();
+    await first.goto(served.url);
+    await first.waitForTimeout(moment);
+    await first.close();
+    const next = await open(device);
+    const tables = await next.evaluate(async () => {
       const sql = "SELECT count(*) n FROM sqlite_master WHERE name NOT LIKE 'sqlite%'";
       return (await db.query<{ n: number }>({ sql, parameters: [] })).rows[0].n;
     });
-  const killed = async (delay: number) => {
-    const device = await browser.newContext();
-    const page = await device.newPage();
-    await page.goto(served.url);
-    await page.waitForTimeout(delay);
-    await page.close();
-    const count = await tables(await open(device));
     await device.close();
-    return count;
+    return tables;
   };
-  const start = performance.now();
-  expect(await killed(0)).toBe(76);
-  const whole = performance.now() - start;
-  for (let part = 1; part <= 8; part++) expect(await killed((whole * part) / 16)).toBe(76);
+  // The first creation takes some hundred milliseconds.
+  const moments = [0, 60, 120, 180, 240, 300, 400, 600];
+  expect(await Promise.all(moments.map(killed))).toEqual(moments.map(() => 76));
 });
 
 it('waits while another tab has the database, then goes on by itself', async ({ device }) => {

@@ -1,6 +1,13 @@
 import { engine, operations } from '../../src/app/platform/sqlite/operations';
+import { type RecordInsert, rowsOf } from '../../src/app/platform/sqlite/records';
 import { serve } from '../../src/app/platform/sqlite/serve';
 import type { ManyRows } from '../../src/app/services/db/statements';
+
+interface Lists {
+  readonly id: number;
+  readonly inserts: readonly RecordInsert[];
+  readonly tables: readonly string[];
+}
 
 function timed(work: () => void): number {
   const start = performance.now();
@@ -19,6 +26,20 @@ const operationsAndSqlite = {
       statement.finalize();
       engine.db.exec('COMMIT');
     }),
+  /** The lists of a reply, taken apart beforehand, into empty tables. */
+  insertAlone: ({ id, inserts, tables }: Lists) => {
+    const lists = inserts.map((insert) => ({ sql: insert.sql, rows: rowsOf(id, insert) }));
+    engine.db.exec(tables.map((table) => `DELETE FROM ${table};`).join(''));
+    return timed(() => {
+      engine.db.exec('BEGIN');
+      for (const { sql, rows } of lists) {
+        const statement = engine.db.prepare(sql);
+        for (const row of rows) statement.bind(row).stepReset();
+        statement.finalize();
+      }
+      engine.db.exec('COMMIT');
+    });
+  },
   readAlone: (sql: string) =>
     timed(() => {
       const statement = engine.db.prepare(sql);

@@ -101,7 +101,8 @@ export class Http {
             moved();
             if (total > 0) onSent?.(Math.round((100 * loaded) / total));
           };
-        request.send(body);
+        // a long text would hold up the page until all of it is handed over
+        request.send(typeof body === 'string' ? new Blob([body]) : body);
       } catch {
         // an address that can't be called; the browser's own error would quote it
         fail(new HttpError('offline'));

@@ -21,8 +21,11 @@ export async function openThrough(call: Call<Operations>): Promise<Opened> {
   const connection: Connection = {
     query: async (statement) => withNames(JSON.parse(await call('query', statement)) as RawResult),
     run: async (list) => {
-      const t=performance.now(); const ps=pieces(list).map((piece) => call('run', JSON.stringify([piece]))); if (ps.length>3) console.log('page', t+performance.timeOrigin-1.7989e12, performance.now()-t); await Promise.all(ps);
+      await Promise.all(pieces(list).map((piece) => call('run', JSON.stringify([piece]))));
     },
+    readRecords: (json) => call('readRecords', json),
+    insertRecords: ({ id }, insert) => call('insertRecords', { id, insert }),
+    forgetRecords: ({ id }) => call('forgetRecords', id),
     begin: () => call('begin'),
     commit: () => call('commit'),
     rollback: () => call('rollback'),
@@ -41,5 +44,9 @@ function pieces(list: readonly ManyRows[]): ManyRows[] {
 
 /** Asks the browser not to clear the data away when the disk gets full. */
 async function persist(): Promise<boolean> {
-  return (await navigator.storage.persist?.()) ?? false;
+  try {
+    return await navigator.storage.persist();
+  } catch {
+    return false;
+  }
 }

@@ -1,5 +1,6 @@
 import type { ManyRows, Statement } from '../../services/db/statements';
 import type { Engine } from './engine';
+import { forgetRecords, readRecords, type RecordInsert, rowsOf } from './records';
 import { reply } from './serve';
 import { openStored } from './stored';
 
@@ -17,12 +18,14 @@ export const operations = {
     return opened.stored;
   },
   query: (statement: Statement) => JSON.stringify(engine.query(statement)),
-  run: (list: string) => { const t=performance.now(); const l=JSON.parse(list) as ManyRows[]; const t1=performance.now(); engine.run(l); if (list.length>1e5) T.push([t+performance.timeOrigin-1.7989e12 , t1-t, performance.now()-t1].map(x=>x.toFixed(1)).join(' ')); },
+  run: (list: string) => engine.run(JSON.parse(list) as ManyRows[]),
+  readRecords,
+  insertRecords: ({ id, insert }: { id: number; insert: RecordInsert }) =>
+    engine.run([{ sql: insert.sql, rows: rowsOf(id, insert) }]),
+  forgetRecords,
   begin: () => engine.begin(),
-  commit: () => { const t=performance.now(); engine.commit(); if (T.length) console.log(T.join(' | '), 'commit', performance.now()-t, performance.now()+performance.timeOrigin-1.7989e12); T=[]; },
+  commit: () => engine.commit(),
   rollback: () => engine.rollback(),
 };
 
 export type Operations = typeof operations;
-
-let T: string[] = [];

@@ -1,14 +1,18 @@
 import { CapacitorSQLite, type CapacitorSQLitePlugin } from '@capacitor-community/sqlite';
 import { Capacitor } from '@capacitor/core';
 
-import type { ManyRows, Statement } from '../../services/db/statements';
+import type { ManyRows, SqlValue, Statement } from '../../services/db/statements';
 import type { Connection, Opener } from './connection';
+import type { RecordOperations } from './records.worker';
+import { type Call, caller } from './serve';
 
 const database = 'dbTarvo';
 /** Statements in one call: each goes over the bridge as JSON. */
 const CALL = 500;
 /** Values in one INSERT of many rows. */
 const VALUES = 900;
+/** Rows that the page takes from the worker at a time. */
+const ROWS = 2000;
 
 export const openPhone: Opener = async () => {
   // The native side outlives a reload of the page and would refuse a second connection.
@@ -21,93 +25,94 @@ export const openPhone: Opener = async () => {
     readonly: false,
   });
   await CapacitorSQLite.open({ database, readonly: false });
-  return { connection: connect(CapacitorSQLite, Capacitor.getPlatform() === 'ios'), lasting: true };
+  const worker = new Worker(new URL('./records.worker', import.meta.url), { type: 'module' });
+  const call = caller<RecordOperations>(worker, () => undefined);
+  const connection = connect(CapacitorSQLite, Capacitor.getPlatform() === 'ios', call);
+  return { connection, lasting: true };
 };
 
-export function connect(plugin: CapacitorSQLitePlugin, ios: boolean): Connection {
-  return {
-    query: async (given) => {
-      const { sql, parameters } = numbersInText(given);
-      if (!writes(sql) || /\breturning\b/i.test(sql)) {
-        const { values = [] } = await plugin.query({
-          database,
-          statement: sql,
-          values: parameters as never[],
-          readonly: false,
-        });
-        // iOS puts the column names before the rows.
-        return {
-          rows: values[0]?.ios_columns ? values.slice(1) : values,
-          insertId: 0,
-          changes: 0,
-        };
+export function connect(
+  plugin: CapacitorSQLitePlugin,
+  ios: boolean,
+  records: Call<RecordOperations>,
+): Connection {
+  const set = { database, transaction: false, readonly: false, returnMode: 'no' };
+  const connection: Connection = {
+    query: async (statement) => {
+      const { sql, parameters } = writtenOut(statement);
+      const values = [...parameters];
+      if (!CHANGES.test(sql) || RETURNS.test(sql)) {
+        const found = await plugin.query({ database, statement: sql, values, readonly: false });
+        const rows: unknown[] = found.values ?? [];
+        // iOS puts a row with the names of the columns before the others.
+        if (ios) rows.shift();
+        return { rows, insertId: 0, changes: 0 };
       }
-      const { changes } = await plugin.run({
-        database,
-        statement: unwatched(sql),
-        values: parameters as never[],
-        transaction: false,
-        readonly: false,
-        returnMode: 'no',
-      });
-      return {
-        rows: [],
-        insertId: /^\s*(insert|replace)/i.test(sql) ? (changes?.lastId ?? 0) : 0,
-        changes: changes?.changes ?? 0,
-      };
+      const { changes } = await plugin.run({ ...set, statement: unwatched(sql), values });
+      const insertId = INSERTS.test(sql) ? changes?.lastId : 0;
+      return { rows: [], insertId: insertId ?? 0, changes: changes?.changes ?? 0 };
     },
     run: async (list) => {
-      const statements = list.flatMap(together).map((one) => (ios ? numbersInText(one) : one));
+      const statements = list.flatMap(together).map((one) => (ios ? writtenOut(one) : one));
       for (let at = 0; at < statements.length; at += CALL) {
+        const some = statements.slice(at, at + CALL);
         await plugin.executeSet({
-          database,
-          set: statements.slice(at, at + CALL).map(({ sql, parameters }) => ({
+          ...set,
+          set: some.map(({ sql, parameters }) => ({
             statement: unwatched(sql),
-            values: parameters as unknown[],
+            values: [...parameters],
           })),
-          transaction: false,
-          readonly: false,
-          returnMode: 'no',
         });
       }
     },
+    readRecords: (json) => records('readRecords', json),
+    insertRecords: async ({ id, lists }, insert) => {
+      const count = lists[insert.list]?.count ?? 0;
+      for (let start = 0; start < count; start += ROWS) {
+        const part = await records('rows', { id, insert, start, end: start + ROWS });
+        await connection.run([{ sql: insert.sql, rows: JSON.parse(part) as SqlValue[][] }]);
+      }
+    },
+    forgetRecords: ({ id }) => records('forgetRecords', id),
     begin: async () => void (await plugin.beginTransaction({ database })),
     commit: async () => void (await plugin.commitTransaction({ database })),
     rollback: async () => void (await plugin.rollbackTransaction({ database })),
   };
+  return connection;
 }
 
-const writes = (sql: string): boolean => !/^\s*(select|with|pragma|values|explain)\b/i.test(sql);
+const CHANGES = /^\s*(insert|replace|update|delete|create|drop|alter)\b/i;
+const INSERTS = /^\s*(insert|replace)\b/i;
+const RETURNS = /\breturning\b/i;
+/** The end of an INSERT of one row whose values are all bound. */
+const ONE_ROW = /\bvalues (\((?:\?, )*\?\))$/i;
 
 /** Before a plain DELETE the plugin looks through every table for columns of its own. */
 const unwatched = (sql: string): string => sql.replace(/^\s*(?=delete\b)/i, '/**/');
 
 /** Inserts of many rows as few statements with many rows each. */
 function together({ sql, rows }: ManyRows): Statement[] {
-  const tuple = /\((?:\?, )*\?\)$/.exec(sql)?.[0];
-  if (!tuple || !/\bVALUES \([?, ]+\)$/.test(sql)) {
-    return rows.map((parameters) => ({ sql, parameters }));
-  }
-  const size = Math.max(1, Math.floor(VALUES / rows[0].length));
+  const row = ONE_ROW.exec(sql)?.[1];
+  const size = row ? Math.max(1, Math.floor(VALUES / rows[0].length)) : 1;
   return Array.from({ length: Math.ceil(rows.length / size) }, (_, i) => {
     const some = rows.slice(i * size, (i + 1) * size);
-    return { sql: sql + `, ${tuple}`.repeat(some.length - 1), parameters: some.flat() };
+    return { sql: sql + `, ${row}`.repeat(some.length - 1), parameters: some.flat() };
   });
 }
 
 /**
- * Android binds the numbers of queries as texts, iOS binds all numbers as reals (5 in a text column
- * becomes "5.0"): written into the text they stay what they are.
+ * Writes all values but texts into the statement: Android refuses a null among a query's values, and
+ * iOS binds every number as a real, so that 5 becomes "5.0" in a text column.
  */
-function numbersInText({ sql, parameters }: Statement): Statement {
-  const bound: unknown[] = [];
+function writtenOut({ sql, parameters }: Statement): Statement {
+  const texts: unknown[] = [];
   let next = 0;
   const text = sql.replace(/'[^']*'|"[^"]*"|\?/g, (part) => {
     if (part !== '?') return part;
-    const value = parameters[next++];
-    if (typeof value === 'number' && Number.isFinite(value)) return `(${value})`;
-    bound.push(value);
+    const value = parameters[next++] ?? null;
+    if (typeof value !== 'string') return `(${typeof value === 'boolean' ? Number(value) : value})`;
+    texts.push(value);
     return '?';
   });
-  return { sql: text, parameters: bound };
+  return { sql: text, parameters: texts };
 }

@@ -15,9 +15,9 @@ export async function openStored(
     return { engine: new Engine(sqlite3, new sqlite3.oo1.DB(':memory:')), stored: false };
   }
   const timer = setTimeout(elsewhere, GRACE);
-  await holdLock();
-  const pool = await openPool(sqlite3);
-  clearTimeout(timer);
+  const pool = await holdLock()
+    .then(() => openPool(sqlite3))
+    .finally(() => clearTimeout(timer));
   // A first start that was cut short may have left fewer files than SQLite needs.
   await pool.reserveMinimumCapacity(6);
   const db = new pool.OpfsSAHPoolDb(`/${NAME}`);
@@ -57,6 +57,7 @@ function holdLock(): Promise<void> {
 async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   const options = {
     name: NAME,
+    verbosity: 0,
     // Without this a start that fails deletes all files.
     preserveOnInitFailure: true,
     forceReinitIfPreviouslyFailed: true,

@@ -3,10 +3,11 @@ import type { Compilable } from 'kysely';
 
 import type { Connection, Opener } from '../../platform/sqlite/connection';
 import { openDatabase } from '../../platform/sqlite/open';
+import type { RecordInsert, Records } from '../../platform/sqlite/records';
 import { log } from '../tools/log';
 import { createStatement, TABLE_NAMES, type TableName, tablesOfReset } from './schema';
 import type { BatchElement, ResultSet, Statement } from './statements';
-import { atomically, parts, statementOf } from './transaction';
+import { atomically, parts, reported, statementOf } from './transaction';
 
 export type { ResultSet } from './statements';
 
@@ -18,6 +19,12 @@ export interface Db {
    * elements, where each row of `ManyRows` counts as one. True when the last part was a full one.
    */
   querybatch(list: readonly BatchElement[]): Promise<true | void>;
+}
+
+/** The database inside a transaction. */
+export interface Tx extends Db {
+  /** Inserts a list of the JSON text that `withRecords` has read. */
+  insertRecords(records: Records, insert: RecordInsert): Promise<void>;
 }
 
 export const DATABASE = new InjectionToken<Opener>('database', { factory: () => openDatabase });
@@ -40,7 +47,9 @@ export class DbService implements Db {
 
   query<Row>(statement: Compilable<Row> | Statement): Promise<ResultSet<Row>> {
     const compiled = statementOf(statement);
-    return this.#next((connection) => connection.query(compiled) as Promise<ResultSet<Row>>);
+    return this.#next((connection) =>
+      reported(connection.query(compiled) as Promise<ResultSet<Row>>),
+    );
   }
 
   async querybatch(list: readonly BatchElement[]): Promise<true | void> {
@@ -48,7 +57,7 @@ export class DbService implements Db {
     if (cut.length) {
       await this.#next(async (connection) => {
         for (const [i, part] of cut.entries()) {
-          await atomically(connection, () => connection.run(part));
+          await atomically(connection, () => reported(connection.run(part)));
           if (full || i < cut.length - 1) log(`Querybatch Vorgang wurde geteilt ${i + 1}`);
         }
       });
@@ -61,14 +70,28 @@ export class DbService implements Db {
    * when the work caught the error. The work uses `tx` alone: a call to the service itself waits
    * for the end of the transaction, and the work would wait with it for ever.
    */
-  transaction<T>(work: (tx: Db) => Promise<T>): Promise<T> {
+  transaction<T>(work: (tx: Tx) => Promise<T>): Promise<T> {
     return this.#next((connection) => atomically(connection, work));
   }
 
+  /**
+   * Reads a JSON text with many records beside the page, for a transaction to insert them. Works
+   * inside a transaction too, because it doesn't touch the database.
+   */
+  async withRecords<T>(json: Blob, work: (records: Records) => Promise<T>): Promise<T> {
+    const connection = await this.#connection;
+    const records = await connection.readRecords(json);
+    try {
+      return await work(records);
+    } finally {
+      await connection.forgetRecords(records);
+    }
+  }
+
   /** Makes the whole schema; fails where it is already there. */
-  async createDB(): Promise<true> {
+  async createDB(db: Db = this): Promise<true> {
     log('createDB wurde gestartet');
-    await this.querybatch(TABLE_NAMES.map(creation));
+    await db.querybatch(TABLE_NAMES.map(creation));
     return true;
   }
 
@@ -85,8 +108,8 @@ export class DbService implements Db {
   }
 
   /** Drops what the account's download brings; with `deleteall` all but the user and the event log. */
-  async resetDB(deleteall: boolean): Promise<true> {
-    await this.querybatch(tablesOfReset(deleteall ? 2 : 1).map(removal));
+  async resetDB(deleteall: boolean, db: Db = this): Promise<true> {
+    await db.querybatch(tablesOfReset(deleteall ? 2 : 1).map(removal));
     return true;
   }
 
@@ -119,15 +142,7 @@ export class DbService implements Db {
   }
 
   #next<T>(job: (connection: Connection) => Promise<T>): Promise<T> {
-    const run = async () => {
-      const connection = await this.#connection;
-      try {
-        return await job(connection);
-      } catch (error) {
-        console.error('Unable to execute sql', error);
-        throw error;
-      }
-    };
+    const run = async () => job(await this.#connection);
     const done = this.#last.then(run, run);
     this.#last = done;
     return done;

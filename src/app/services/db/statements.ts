@@ -59,7 +59,7 @@ export function insertMany<T extends TableName>(table: T, rows: readonly NewRow<
   const all: Record<string, Column<unknown>> = TABLES[table].columns;
   const presets = columns.map((column) => all[column].preset ?? null);
   return {
-    sql: `INSERT INTO ${table} (${columns.map((column) => `"${column}"`).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+    sql: insertText(table, columns),
     rows: (rows as readonly Record<string, SqlValue | undefined>[]).map((row) =>
       columns.map((column, i) => {
         const value = row[column];
@@ -67,4 +67,10 @@ export function insertMany<T extends TableName>(table: T, rows: readonly NewRow<
       }),
     ),
   };
+}
+
+/** One row of values for the columns. Their names come from the table list or the database itself. */
+export function insertText(table: string, columns: readonly string[], verb = 'INSERT'): string {
+  const names = columns.map((column) => `"${column}"`).join(', ');
+  return `${verb} INTO ${table} (${names}) VALUES (${columns.map(() => '?').join(', ')})`;
 }

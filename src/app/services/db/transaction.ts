@@ -1,7 +1,8 @@
 import type { Compilable } from 'kysely';
 
 import type { Connection } from '../../platform/sqlite/connection';
-import type { Db } from './db.service';
+import type { RecordInsert, Records } from '../../platform/sqlite/records';
+import type { Tx } from './db.service';
 import type { BatchElement, ManyRows, ResultSet, Statement } from './statements';
 
 const PART = 25000;
@@ -9,7 +10,7 @@ const PART = 25000;
 /** Runs the work between a begin and a commit. When anything in it fails, nothing of it stays. */
 export async function atomically<T>(
   connection: Connection,
-  work: (tx: Db) => Promise<T>,
+  work: (tx: Tx) => Promise<T>,
 ): Promise<T> {
   await connection.begin();
   const tx = new Transaction(connection);
@@ -27,7 +28,7 @@ export async function atomically<T>(
   }
 }
 
-class Transaction implements Db {
+class Transaction implements Tx {
   readonly #connection: Connection;
   /** Never caught: a call after a failed one fails with the same error, and so does the end. */
   #last: Promise<unknown> = Promise.resolve();
@@ -44,8 +45,14 @@ class Transaction implements Db {
 
   async querybatch(list: readonly BatchElement[]): Promise<true | void> {
     const { full, cut } = parts(list);
-    for (const part of cut) await this.#next(() => this.#connection.run(part));
+    await this.#next(async () => {
+      for (const part of cut) await this.#connection.run(part);
+    });
     if (full) return true;
+  }
+
+  insertRecords(records: Records, insert: RecordInsert): Promise<void> {
+    return this.#next(() => this.#connection.insertRecords(records, insert));
   }
 
   /** Waits for calls that the work didn't wait for itself. */
@@ -56,9 +63,19 @@ class Transaction implements Db {
 
   #next<T>(job: () => Promise<T>): Promise<T> {
     if (this.#ended) return Promise.reject(new Error('The transaction has already ended'));
-    const done = this.#last.then(job);
+    const done = this.#last.then(() => reported(job()));
     this.#last = done;
     return done;
+  }
+}
+
+/** Tells developers of a failed statement; what the user sees is up to the caller. */
+export async function reported<T>(call: Promise<T>): Promise<T> {
+  try {
+    return await call;
+  } catch (error) {
+    console.error('Unable to execute sql', error);
+    throw error;
   }
 }
 

@@ -1,0 +1,76 @@
+import { provideZonelessChangeDetection } from '@angular/core';
+import { createApplication } from '@angular/platform-browser';
+import { provideTranslateService } from '@ngx-translate/core';
+import { md5 } from 'js-md5';
+
+import { ACCOUNT_LISTS } from '../../src/app/pages/home/account/download/account-lists';
+import { AccountDownload } from '../../src/app/pages/home/account/download/account-download.service';
+import { openThrough } from '../../src/app/platform/sqlite/browser';
+import { caller } from '../../src/app/platform/sqlite/serve';
+import { Store } from '../../src/app/platform/store';
+import { DATABASE, DbService } from '../../src/app/services/db/db.service';
+import { Server } from '../../src/app/services/server/call';
+import { ServerConnection } from '../../src/app/services/server/connection';
+import { OverlaysService } from '../../src/app/services/tools/overlays.service';
+import type { Measure } from './measure';
+import type { OperationsAndSqlite } from './sqlite-alone';
+
+/** Shows the progress, as the app's overlay does. */
+const overlays = { setwait: (text = '') => (document.body.textContent = text) };
+
+const worker = new Worker(new URL('./sqlite-alone', import.meta.url), { type: 'module' });
+const call = caller<OperationsAndSqlite>(worker, () => undefined);
+const { injector } = await createApplication({
+  providers: [
+    provideZonelessChangeDetection(),
+    provideTranslateService(),
+    { provide: DATABASE, useValue: () => openThrough(call) },
+    { provide: OverlaysService, useValue: overlays },
+  ],
+});
+const server = injector.get(Server);
+
+let reply: Blob | undefined;
+
+export async function signIn(url: string): Promise<void> {
+  await injector.get(DbService).createMissing();
+  const { token } = await injector.get(ServerConnection).signIn(url, 'krause', md5('werkstatt'));
+  const store = injector.get(Store);
+  await store.set('serverurl', url);
+  await store.set('token', token);
+}
+
+export async function run(): Promise<Measure[]> {
+  reply ??= await server.blob('loadDB', {}, { body: {} });
+  const { id } = await call('readRecords', reply);
+  const inserts = ACCOUNT_LISTS.map(([{ insert }]) => insert);
+  const tables = ACCOUNT_LISTS.map(([{ table }]) => table);
+  const alone = await call('insertAlone', { id, inserts, tables });
+  await call('forgetRecords', id);
+
+  performance.clearResourceTimings();
+  const frames = [performance.now()];
+  let measuring = true;
+  const next = (time: number) => {
+    frames.push(time);
+    if (measuring) requestAnimationFrame(next);
+  };
+  requestAnimationFrame(next);
+  await injector.get(AccountDownload).run();
+  const end = performance.now();
+  measuring = false;
+
+  const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  const start = requests.find(({ name }) => name.includes('loadDB'))!.responseEnd;
+  const during = [...frames.filter((time) => time > start && time < end), end];
+  const gaps = during.map((time, i) => time - (during[i - 1] ?? start));
+  return [
+    {
+      name: '20,000 installations from the reply to the usable app',
+      ms: end - start,
+      alone,
+      bar: 1.5,
+    },
+    { name: 'The longest time without a new frame meanwhile', ms: Math.max(...gaps), limit: 100 },
+  ];
+}

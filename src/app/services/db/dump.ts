@@ -1,0 +1,73 @@
+import type { Records } from '../../platform/sqlite/records';
+import type { Db, Tx } from './db.service';
+import { insertText } from './statements';
+
+/** The tables that the database has on this device, each with its columns. */
+export type Tables = ReadonlyMap<string, readonly string[]>;
+
+/** The rows of a table that go into a file: all, or those of a condition written by the app. */
+export interface Part {
+  readonly table: string;
+  readonly where?: string;
+  readonly columns?: readonly string[];
+}
+
+/** Rows in one piece of text: Android hands over no more than two megabytes at once. */
+const PIECE = 100;
+
+/** The system's own table, which some devices have. */
+export const FOREIGN = 'android_metadata';
+
+export async function getTabellen(db: Db): Promise<Tables> {
+  const { rows } = await db.query<{ name: string; column: string }>({
+    sql: `SELECT T.name, C.name AS "column" FROM sqlite_master T, pragma_table_info(T.name) C
+      WHERE T.type = 'table' ORDER BY T.name, C.cid`,
+    parameters: [],
+  });
+  const tables = new Map<string, string[]>();
+  for (const { name, column } of rows) {
+    if (name !== FOREIGN) tables.set(name, [...(tables.get(name) ?? []), column]);
+  }
+  return tables;
+}
+
+/**
+ * Rows as JSON: a list with an object for each table, which holds the table's rows under its name.
+ * The database writes the text, so that many rows don't hold up the page.
+ */
+export async function dump(db: Db, parts: readonly Part[]): Promise<Blob> {
+  const tables = await getTabellen(db);
+  const texts: string[] = [];
+  for (const { table, where = 'true', columns = tables.get(table) ?? [] } of parts) {
+    const entries = columns.map((column) => `'${column}', "${column}"`);
+    const { rows } = await db.query<{ records: string }>({
+      sql: `SELECT json_group_array(json_object(${entries.join(', ')})) AS records
+        FROM ${table} WHERE ${where} GROUP BY rowid / ${PIECE}`,
+      parameters: [],
+    });
+    texts.push(texts.length ? ',' : '[', `{"${table}":[`);
+    texts.push(rows.map(({ records }) => records.slice(1, -1)).join(), ']}');
+  }
+  return new Blob([...texts, ']']);
+}
+
+/** What `restore` puts where; `into` is the table itself unless told otherwise. */
+export interface Restored {
+  readonly table: string;
+  readonly columns: readonly string[];
+  readonly into?: string;
+  readonly verb?: string;
+}
+
+/** Puts a table's rows back. Its columns are named by the device, never by the file. */
+export async function restore(
+  tx: Tx,
+  records: Records,
+  { table, columns, into = table, verb }: Restored,
+): Promise<void> {
+  const list = records.lists[table];
+  if (!list?.count) return;
+  const both = columns.filter((column) => list.columns.includes(column));
+  const values = both.map((column) => ({ from: [column], nullable: true }));
+  await tx.insertRecords(records, { list: table, sql: insertText(into, both, verb), values });
+}

@@ -1,0 +1,47 @@
+import type { RecordInsert, Source } from '../../platform/sqlite/records';
+import { type ColumnName, type TableName, TABLES } from './schema';
+import { insertText } from './statements';
+import type { Column } from './tables/columns';
+
+/** A list in a reply of the server whose records fill a table. */
+export interface ReplyList<T extends TableName = TableName> {
+  readonly table: T;
+  readonly insert: RecordInsert;
+}
+
+type Names<Text extends string> = Text extends `${infer Name} ${infer More}`
+  ? Name | Names<More>
+  : Text;
+
+/** Where a column takes its value when it isn't the entry of the same name. */
+type Sources<T extends TableName> = Partial<
+  Record<ColumnName<T>, string | Partial<Pick<Source, 'from' | 'empty'>>>
+>;
+
+/**
+ * Names the columns that a list brings, with blanks between them. Every other column gets its
+ * default, and so does one whose entry a record lacks.
+ */
+export function replyList<T extends TableName, const Columns extends string>(
+  list: string,
+  table: T,
+  columns: Names<Columns> extends ColumnName<T> ? Columns : ColumnName<T>,
+  other: Sources<T> = {},
+): ReplyList<T> {
+  const names = [...new Set([...columns.split(' '), ...Object.keys(other)])] as ColumnName<T>[];
+  const given: Readonly<Record<string, string | Partial<Source> | undefined>> = other;
+  const values = names.map((name) => {
+    const source = given[name] ?? {};
+    const own = typeof source === 'string' ? { from: [source] } : source;
+    return { from: [name], ...whenMissing(table, name), ...own };
+  });
+  return { table, insert: { list, sql: insertText(table, names), values } };
+}
+
+function whenMissing(table: TableName, name: string): Omit<Source, 'from'> {
+  const columns: Readonly<Record<string, Column<unknown>>> = TABLES[table].columns;
+  const { sql, preset } = columns[name];
+  const nullable = !sql.includes('NOT NULL') || sql.includes('PRIMARY KEY');
+  const blank = /^(INTEGER|REAL)/.test(sql) ? 0 : '';
+  return { nullable, missing: preset ?? (nullable ? null : blank) };
+}
