@@ -9,6 +9,7 @@ import { answerControl } from './control.ts';
 import { type Fault, FaultSwitch } from './faults.ts';
 import { portfolio } from './portfolio/portfolio.ts';
 import { Store } from './store.ts';
+import { TEST_PAGE, answerTestPage } from './test-page.ts';
 
 export interface ServerSettings {
   /** 0 takes a free one. */
@@ -71,6 +72,8 @@ export async function startServer({
       await answerCall(context, request, response, address.searchParams);
     else if (control && address.pathname.startsWith('/control/'))
       await answerControl(server, request, response, address);
+    else if (address.pathname === TEST_PAGE)
+      answerTestPage(store, response, address.searchParams.get('xtoken') ?? '');
     else if (files) await files.answer(request, response, address.pathname);
     else response.writeHead(404).end();
   };

@@ -4,9 +4,10 @@ import type { Call } from './call.ts';
 import { locks } from './locks.ts';
 import { masterData } from './master-data.ts';
 import { photos } from './photos.ts';
+import { tips } from './tips.ts';
 
 /** Every call that the server answers, by the name the app gives it. */
-const calls = { ...account, ...masterData, ...locks, ...photos, ...backups };
+const calls = { ...account, ...masterData, ...locks, ...photos, ...backups, ...tips };
 
 export type CallName = keyof typeof calls;
 

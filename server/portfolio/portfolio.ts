@@ -8,7 +8,7 @@ import { addPlaces } from './places.ts';
 import { addQuestions, templatesOf } from './questions.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 1;
+const EDITION = 2;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({

@@ -145,6 +145,7 @@ export function addQuestions(store: Store): void {
         name: 'Boden beurteilen',
         beschreibung:
           'Auch Ecken und Sockelleisten ansehen. Nasse Stellen gelten als nicht trocken.',
+        files: JSON.stringify([{ file: 'Boden beurteilen.pdf' }, { file: 'Beispiel.png' }]),
       });
     if (name.startsWith('Ist die Anlage dicht'))
       store.insert('vrk_questions_tipps', {

@@ -20,7 +20,7 @@ const ANLAGE = { name: 'Lüftung Halle 3', lvpos: '01.02', anzahl: 3 };
     <gallery-frame titel="Codes and labels">
       <code-row [code]="code()" [printable]="true" (scan)="replace()" (print)="print()" />
       <p>A code in a new record, without a printer:</p>
-      <code-row [code]="codes.newCode()" />
+      <code-row [code]="newCode" />
       <p>
         <ion-button expand="block" [disabled]="codes.scanning()" (click)="scan()">Scan</ion-button>
       </p>
@@ -35,6 +35,7 @@ export class CodesGallery {
   private readonly db = inject(DbService);
   private readonly printer = inject(LabelPrinter);
 
+  protected readonly newCode = this.codes.newCode();
   protected readonly code = signal('71780912345');
   protected readonly result = signal('');
 

@@ -1,0 +1,46 @@
+import { expect, test } from './setup';
+
+test.override({ built: 'gallery' });
+
+test('a question is answered in every evaluation, and its rows are made once', async ({ page }) => {
+  await page.goto('/fragen');
+  const stored = page.locator('pre');
+  const kinds = page.getByLabel('Evaluation');
+  const second = page.locator('fragen-box section').nth(1);
+  for (const kind of ['qs', 'fk', 'rb', 'tb', 'qc', 'qcn', 'zb']) {
+    // Away and back before the first showing has made its rows.
+    await kinds.evaluate((select: HTMLSelectElement, kind) => {
+      for (const value of [kind, 'rb', kind]) {
+        select.value = value;
+        select.dispatchEvent(new Event('change'));
+      }
+    }, kind);
+    await second.getByRole('checkbox', { name: '4' }).tap();
+    await expect.poll(() => stored.innerText(), { message: kind }).toMatch(/"punkte":4/);
+    // Both quick checks share a table.
+    expect(await stored.innerText(), kind).toMatch(kind === 'qcn' ? /^12 rows/ : /^6 rows/);
+    await second.getByRole('checkbox', { name: '4' }).tap();
+    await expect.poll(() => stored.innerText(), { message: kind }).not.toMatch(/"punkte":4/);
+  }
+});
+
+test('the photo badge follows the camera dialog', async ({ page }) => {
+  await page.goto('/fragen');
+  const photo = page.locator('fragen-box section').first().getByRole('button', { name: 'Fotos' });
+  await photo.tap();
+  const chooser = page.waitForEvent('filechooser');
+  await page.locator('app-camera').getByRole('button', { name: 'Galerie' }).tap();
+  const png = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 40 } });
+  await (await chooser).setFiles([{ name: 'a.png', mimeType: 'image/png', buffer: png }]);
+  await page.locator('app-camera img').waitFor();
+  await page.locator('app-camera').getByRole('button', { name: 'zurück' }).tap();
+  await expect.poll(() => photo.innerText()).toBe('1');
+});
+
+test('a tip file of the server opens', async ({ page }) => {
+  await page.goto('/fragen');
+  await page.getByRole('button', { name: 'Tipps' }).first().tap();
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Beispiel.png' }).tap();
+  expect((await opened).url()).toMatch(/^blob:/);
+});

@@ -1,0 +1,132 @@
+import type { Db, DbService } from '../db/db.service';
+import { columnsOf, type NewRow, type TableName } from '../db/schema';
+import { type BatchElement, insertMany, qb } from '../db/statements';
+import type { PictureOwner } from '../pictures/kinds';
+import { converttoSQLiteDate, getlocalDate } from '../tools/dates';
+import {
+  type Answers,
+  type ElementColumn,
+  type Evaluation,
+  type EvaluationKind,
+  EVALUATIONS,
+} from './kinds';
+import { type Frage, UNANSWERED } from './question';
+
+/** Whose questions are answered: an element's, or those of a category of the check itself. */
+export interface Evaluated {
+  readonly typ: EvaluationKind;
+  readonly check: number;
+  readonly katref: number;
+  /** `komp` of the questions. */
+  readonly itemkompref: number;
+  readonly itemtyp: ElementColumn | '';
+  readonly itemref: number;
+  /** The check's object. */
+  readonly objekt_id: number;
+}
+
+type Columns = Record<string, number>;
+
+/**
+ * Makes the blank answer rows of the shown questions, unless they are there, and the header row of
+ * their element with them. Says whether there was something to make.
+ */
+export function makeAnswers(
+  db: DbService,
+  evaluated: Evaluated,
+  questions: readonly number[],
+): Promise<boolean> {
+  const { blank, header }: Evaluation = EVALUATIONS[evaluated.typ];
+  const answers = answersOf(evaluated);
+  const place = placeOf(evaluated, answers);
+  const group = pick(place, [...answers.group, evaluated.itemtyp]);
+  return db.transaction(async (tx) => {
+    const { rows } = await tx.query<{ id: number }>(
+      inTable(answers.table, group).select(`${answers.question} as id` as 'questid as id'),
+    );
+    const there = new Set(rows.map(({ id }) => id));
+    const shown = [...new Set(questions)];
+    const missing = shown.filter((id) => !there.has(id));
+    const complete = {
+      missing: !missing.length,
+      unlessShown: missing.length < shown.length,
+      unlessAny: there.size > 0,
+    };
+    if (complete[blank]) return false;
+
+    const made: BatchElement[] = [
+      insertAll(
+        answers.table,
+        missing.map((id) => ({ ...place, ...UNANSWERED, [answers.question]: id })),
+      ),
+    ];
+    if (header && !(await tx.query(inTable(header.table, group).select('id'))).rows.length) {
+      const today = converttoSQLiteDate(getlocalDate());
+      made.unshift(insertAll(header.table, [{ ...group, ...header.values, [header.date]: today }]));
+    }
+    await tx.querybatch(made);
+    return true;
+  });
+}
+
+/** Writes the answer as it stands in the question's record. */
+export async function saveAnswer(db: Db, evaluated: Evaluated, frage: Frage): Promise<void> {
+  const answers = answersOf(evaluated);
+  const { jein, punkte, bemerkung, bilder, fail = 0, nichtrelevant = 0 } = frage;
+  const values = { jein, punkte, bemerkung, bilder, fail, nichtrelevant };
+  const columns: readonly string[] = columnsOf(answers.table);
+  const known = Object.entries(values).filter(([name]) => columns.includes(name));
+  const place = placeOf(evaluated, answers);
+  const { changes } = await db.query(
+    qb
+      .updateTable(answers.table as 'vrk_audit_questions')
+      .set({
+        ...Object.fromEntries(known),
+        ...(answers.category && { [answers.category]: frage.ref }),
+      })
+      .where((eb) =>
+        eb.and({
+          ...pick(place, [answers.check, evaluated.itemtyp || answers.komp]),
+          [answers.question]: frage.id,
+        }),
+      ),
+  );
+  if (!changes) throw new Error(`No answer row for question ${frage.id}`);
+}
+
+/** Whose the pictures of a question are, for the camera dialog; none where questions have none. */
+export function picturesOf(evaluated: Evaluated, frage: Frage): PictureOwner | undefined {
+  const { typ, check, itemkompref, itemtyp, itemref } = evaluated;
+  const { elements, picturesOf }: Evaluation = EVALUATIONS[typ];
+  const pfad = elements[itemtyp];
+  const onlineid = picturesOf === 'check' ? check : itemkompref;
+  return pfad ? { pfad, id: frage.id, onlineid, objekt_id: check, itemid: itemref } : undefined;
+}
+
+function answersOf({ typ, itemkompref }: Evaluated): Answers {
+  const { answers, duplicates }: Evaluation = EVALUATIONS[typ];
+  return duplicates && itemkompref !== -1 ? duplicates : answers;
+}
+
+/** What an answer row says about where it belongs. */
+function placeOf(evaluated: Evaluated, { check, komp, category, object }: Answers): Columns {
+  const { itemtyp, itemref } = evaluated;
+  return {
+    [check]: evaluated.check,
+    ...(komp && { [komp]: evaluated.itemkompref }),
+    ...(category && { [category]: evaluated.katref }),
+    ...(itemtyp && { [itemtyp]: itemref }),
+    // last, because the object can be the evaluated element itself
+    ...(object && { [object]: evaluated.objekt_id }),
+  };
+}
+
+function pick(columns: Columns, names: readonly (string | undefined)[]): Columns {
+  return Object.fromEntries(Object.entries(columns).filter(([name]) => names.includes(name)));
+}
+
+const inTable = (table: TableName, where: Columns) =>
+  qb.selectFrom(table as 'vrk_betrieb_questions').where((eb) => eb.and(where));
+
+const insertAll = (table: TableName, rows: readonly Record<string, string | number>[]) =>
+  insertMany(table, rows as unknown as readonly NewRow<TableName>[]);

@@ -1,0 +1,24 @@
+import { failingLevels, failOf, type Level } from './levels';
+
+const SCALE: Level[] = ['red', { color: 'orange', pflicht: 1 }, { color: 'green', pflicht: 0 }];
+const duty = { jein: false, qsfotobemerkungverpflichten: true };
+const good = { punkte: 2, bilder: 0, bemerkung: '' };
+const poor = { ...good, punkte: 1 };
+
+it.each<[string, object, object, 0 | 1]>([
+  ['a good answer', good, duty, 0],
+  ['no answer', { ...good, punkte: -1 }, duty, 0],
+  ['a level of the older format', { ...good, punkte: 0 }, duty, 0],
+  ['a poor answer', poor, duty, 1],
+  ['a poor answer with a photo alone', { ...poor, bilder: 1 }, duty, 1],
+  ['a poor answer with a remark alone', { ...poor, bemerkung: 'Kalk' }, duty, 1],
+  ['a poor answer with both', { ...poor, bilder: 1, bemerkung: 'Kalk' }, duty, 0],
+  ['a poor answer without the duty', poor, { ...duty, qsfotobemerkungverpflichten: false }, 0],
+  ['a poor level left over from before yes and no', poor, { ...duty, jein: true }, 0],
+  ['a missing photo that the question needs', { ...good, fpf: 1 }, duty, 1],
+  ['the same with yes and no', { ...good, fpf: 1 }, { ...duty, jein: true }, 1],
+  ['the needed photo', { ...good, fpf: 1, bilder: 1 }, duty, 0],
+])('%s', (_, answer, rule, fail) => {
+  const frageergebnisfail = failingLevels(SCALE);
+  expect(failOf({ ...good, ...answer }, { ...duty, ...rule, frageergebnisfail })).toBe(fail);
+});

@@ -1,0 +1,33 @@
+/** A level of a rating scale; older checks have just its colour. */
+export type Level = string | { readonly color: string; readonly pflicht?: number | string };
+
+export const colourOf = (level: Level): string => (typeof level === 'string' ? level : level.color);
+
+/** The levels that call for a picture and a remark. */
+export function failingLevels(variant: readonly Level[]): number[] {
+  return variant.flatMap((level, index) =>
+    typeof level !== 'string' && Number(level.pflicht) === 1 ? index : [],
+  );
+}
+
+interface Answer {
+  readonly punkte: number;
+  readonly bilder: number;
+  readonly bemerkung: string;
+  readonly fpf?: number;
+}
+
+interface Rule {
+  /** The questions are answered with yes and no. */
+  readonly jein: boolean;
+  /** Failing levels need a picture and a remark. */
+  readonly qsfotobemerkungverpflichten: boolean;
+  readonly frageergebnisfail: readonly number[];
+}
+
+/** 1 for an answer that lacks a picture or a remark which it must have. */
+export function failOf({ punkte, bilder, bemerkung, fpf }: Answer, rule: Rule): 0 | 1 {
+  const { jein, qsfotobemerkungverpflichten, frageergebnisfail } = rule;
+  const poor = !jein && qsfotobemerkungverpflichten && frageergebnisfail.includes(punkte);
+  return (poor && !(bilder && bemerkung)) || (fpf === 1 && !bilder) ? 1 : 0;
+}
