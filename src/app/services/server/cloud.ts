@@ -30,13 +30,12 @@ export class CloudAccount {
     }
   }
 
-  /** Fails when the cloud refuses; the ID token then stays. */
+  /** Ends well in any case: the ID token goes, even when the cloud refuses. */
   async signOut(): Promise<void> {
     try {
       if (this.#store.get('token2')) await this.#cloud.signOut();
     } catch (error) {
       log('sharedService.auth.signOut Fehler: ', error);
-      throw error;
     }
     await this.#store.set('token2', '');
   }

@@ -4,7 +4,7 @@ import { among, insertMany, type ManyRows, qb, type SqlValue } from '../db/state
 import { deleteValues, type KindInObject, unchanged } from '../elements/delete-values';
 import { PLACES } from '../elements/kinds';
 
-type Entry = Readonly<Record<string, SqlValue>>;
+export type Entry = Readonly<Record<string, SqlValue>>;
 
 /** What the server sends; a list without entries may be missing. */
 type Lists<Name extends string> = Partial<Record<Name, readonly Entry[]>>;
@@ -82,10 +82,10 @@ function rowsOf(kind: KindInObject, entries: readonly Entry[]): NewRow<TableName
 }
 
 /** A value that was entered on the device may have taken the id of one of the server's. */
-function insertValues(
+export function insertValues(
   kind: KindInObject,
   entries: readonly Entry[] = [],
-  unsent: ReadonlySet<number>,
+  unsent: ReadonlySet<number> = new Set(),
 ): ManyRows {
   const rows = entries.map((entry) => [
     Number(entry['id']),

@@ -6,7 +6,6 @@ import { row } from '../../../testing/rows';
 import { DbService } from '../db/db.service';
 import { insertMany } from '../db/statements';
 import { ToolsService } from '../tools/tools.service';
-import { getElementbyBarcode } from './barcode-lookup';
 import { ObjectCache } from './objects';
 
 let db: DbService;
@@ -23,42 +22,4 @@ it('offers the objects by name, in a module only those that the user may see the
   await objects.getObjekteArray();
   const ids = (modul?: string) => objects.getObjekteRechte(modul).map(({ id }) => id);
   expect(['*', 'anlagen', 'mangel', 'raumbuch'].map(ids)).toEqual([[2, 1], [2], [], [2, 1]]);
-});
-
-it('finds the element that carries a code, an installation before a component', async () => {
-  await db.querybatch([
-    insertMany('vrk_anlagen', [{ id: 5, objekt_id: 9, name: 'Lüftung', barcode: "A'1" }]),
-    insertMany('vrk_anlagen_teile', [
-      { id: 6, anlage_id: 5, bezeichnung: 'Filter', barcode: "A'1" },
-      { id: 7, anlage_id: 5, bezeichnung: 'Motor', barcode: 'M' },
-      { id: 8, anlage_id: 99, bezeichnung: 'lose', barcode: 'L' },
-    ]),
-    insertMany('vrk_raumbuch', [
-      row('vrk_raumbuch', { id: 3, objekt_id: 9, bezeichnung: 'Keller', barcode: 'K' }),
-    ]),
-  ]);
-  const none = { id: 0, name: '', objekt_id: 0, anlage_id: 0, teil_id: 0, raum_id: 0 };
-  const found = async (code: string, typ: 'anlage' | 'raum') => getElementbyBarcode(db, code, typ);
-  expect(await found("A'1", 'anlage')).toEqual({
-    ...none,
-    id: 5,
-    name: 'Lüftung',
-    objekt_id: 9,
-    anlage_id: 5,
-  });
-  expect(await found('M', 'anlage')).toEqual({
-    ...none,
-    id: 7,
-    name: 'Motor',
-    objekt_id: 9,
-    teil_id: 7,
-  });
-  expect(await found('K', 'raum')).toMatchObject({ id: 3, raum_id: 3 });
-  for (const [code, typ] of [
-    ['L', 'anlage'],
-    ["A'1", 'raum'],
-    ['', 'anlage'],
-  ] as const) {
-    expect(await found(code, typ)).toEqual(none);
-  }
 });

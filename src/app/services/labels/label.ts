@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { type Db, DbService } from '../db/db.service';
+import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { ConfigurationService } from '../tools/configuration.service';
 import { stringDivider } from '../tools/text';
@@ -15,14 +15,6 @@ export interface Label {
   /** Printed in place of the kind where the account's labels show them. */
   daten?: { lvpos: string; spez: string };
 }
-
-const TABLE_OF_CODE = {
-  anlage: 'vrk_anlagen',
-  bauteil: 'vrk_anlagen_teile',
-  raum: 'vrk_raumbuch',
-  energie: 'vrk_energie',
-  equipment: 'vrk_equipment',
-} as const;
 
 const LINE = 20;
 const CUT = '###';
@@ -74,24 +66,4 @@ function steers(code: string): boolean {
 /** One byte for each character, as the printer wants it. */
 export function stringToBytes(text: string): Uint8Array {
   return Uint8Array.from({ length: text.length }, (_, i) => text.charCodeAt(i));
-}
-
-/** Puts a code on a record; one that isn't saved yet (id 0) keeps it in its form. */
-export async function updateBarcode(
-  db: Db,
-  kind: keyof typeof TABLE_OF_CODE,
-  id: number,
-  barcode: string,
-): Promise<void> {
-  if (id) await db.query(qb.updateTable(TABLE_OF_CODE[kind]).set({ barcode }).where('id', '=', id));
-}
-
-/** 1 after a label was printed, 0 once the code has changed. */
-export async function setPrinted(
-  db: Db,
-  kind: 'anlage' | 'bauteil',
-  id: number,
-  printed: 0 | 1 = 1,
-): Promise<void> {
-  if (id) await db.query(qb.updateTable(TABLE_OF_CODE[kind]).set({ printed }).where('id', '=', id));
 }

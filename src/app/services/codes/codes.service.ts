@@ -1,0 +1,114 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DialogService } from '../../components/dialog/dialog.service';
+import { ScanPage } from '../../components/helpers/code/scan.page';
+import { type CodeFormat, Scanner } from '../../platform/scanner';
+import { DbService } from '../db/db.service';
+import { getlocalDate } from '../tools/dates';
+import { log } from '../tools/log';
+import { OverlaysService } from '../tools/overlays.service';
+import { escapeText } from '../tools/text';
+import { ToolsService } from '../tools/tools.service';
+import { checkbarcode, type CodeKind, updateBarcode } from './stored-codes';
+
+interface WithCode {
+  readonly id: number;
+  readonly barcode: string | null;
+}
+
+/** The codes on labels: making, scanning and replacing them. Failures are told here. */
+@Injectable({ providedIn: 'root' })
+export class Codes {
+  readonly #db = inject(DbService);
+  readonly #dialogs = inject(DialogService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #scanner = inject(Scanner);
+  readonly #tools = inject(ToolsService);
+  readonly #translate = inject(TranslateService);
+
+  readonly #scanning = signal(false);
+  /** True while a scanner is open: its buttons wait. */
+  readonly scanning = this.#scanning.asReadonly();
+  #lastSecond = 0;
+
+  /** The user's id and the local time in seconds; a second within the same one takes the next. */
+  newCode(): string {
+    const now = Math.floor(Date.parse(getlocalDate()) / 1000);
+    this.#lastSecond = Math.max(now, this.#lastSecond + 1);
+    return `${this.#tools.userId()}${this.#lastSecond}`;
+  }
+
+  /** The text of a scanned code; nothing when the user cancelled or the scanner failed. */
+  async scan(format?: CodeFormat): Promise<string | undefined> {
+    if (this.#scanning()) return undefined;
+    this.#scanning.set(true);
+    try {
+      if (!this.#scanner.available) return await this.#dialogs.openDialog(ScanPage, { format });
+      return await this.#scanner.scan(this.#text('GENERAL.GENERAL.qrcodescan'), format);
+    } catch (error) {
+      await this.#tellFailure(error);
+      return undefined;
+    } finally {
+      this.#scanning.set(false);
+    }
+  }
+
+  /**
+   * Scans a label for a record and stores its code there; a record that isn't saved yet (id 0) gets
+   * it by its form. Completes with the record's new code, or with nothing when it keeps its own.
+   */
+  async replace(
+    typ: Exclude<CodeKind, 'equipment'>,
+    { id, barcode }: WithCode,
+    { marks = true } = {},
+  ): Promise<string | undefined> {
+    if (typ === 'raum' && !(await this.#confirmed())) return undefined;
+    const scanned = await this.scan();
+    if (!scanned || !id) return scanned || undefined;
+    try {
+      const code = await this.#allowed(typ, id, barcode, scanned);
+      if (code) await updateBarcode(this.#db, typ, { id, barcode: code }, marks);
+      return code;
+    } catch (error) {
+      await this.#tellFailure(error);
+      return undefined;
+    }
+  }
+
+  /** Among installations and among components a code is there once. */
+  async #allowed(
+    typ: CodeKind,
+    id: number,
+    barcode: string | null,
+    scanned: string,
+  ): Promise<string | undefined> {
+    if (typ !== 'anlage' && typ !== 'bauteil') return scanned;
+    const others = await checkbarcode(this.#db, typ, scanned, id);
+    if (!others.length) return scanned;
+    const attention = this.#text('GENERAL.ALERTS.attention');
+    if (others.length === 1 && scanned !== barcode) {
+      const e = escapeText(others[0].bezeichnung);
+      await this.#overlays.presentAlert(this.#text('ANLAGEN.message17', { e }), attention);
+      return undefined;
+    }
+    // Nobody can tell any more whose label this is: the record gets a new one.
+    await this.#overlays.presentAlert(this.#text('ANLAGEN.message22'), attention);
+    return this.newCode();
+  }
+
+  #confirmed(): Promise<boolean> {
+    const question = this.#text('GENERAL.GENERAL.replacecode');
+    return this.#overlays.confirm(question, this.#text('GENERAL.ALERTS.confirm'));
+  }
+
+  async #tellFailure(error: unknown): Promise<void> {
+    log('Code', error);
+    const reason = escapeText(error instanceof Error ? error.message : error);
+    await this.#overlays.presentAlert(reason, this.#text('GENERAL.ALERTS.error'));
+  }
+
+  #text(key: string, values?: object): string {
+    return this.#translate.instant(key, values);
+  }
+}

@@ -1,0 +1,120 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+
+import { provideDatabase } from '../../../testing/database';
+import { row } from '../../../testing/rows';
+import { provideScanner, TestScanner } from '../../../testing/scanner';
+import { Scanner } from '../../platform/scanner';
+import { DbService } from '../db/db.service';
+import { insertMany, qb } from '../db/statements';
+import { OverlaysService } from '../tools/overlays.service';
+import { ToolsService } from '../tools/tools.service';
+import { Codes } from './codes.service';
+import { roomWithCode } from './stored-codes';
+
+let db: DbService;
+let codes: Codes;
+let scanner: TestScanner;
+let told: string[];
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideDatabase(),
+      provideIonicAngular(),
+      provideScanner(),
+      provideTranslateService(),
+    ],
+  });
+  db = TestBed.inject(DbService);
+  codes = TestBed.inject(Codes);
+  scanner = TestBed.inject(Scanner) as TestScanner;
+  TestBed.inject(ToolsService).userId.set(7);
+  told = [];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
+
+  const anlagen = ['eins', 'zwei', 'zwei', 'drei'].map((barcode, i) =>
+    row('vrk_anlagen', { id: i + 1, barcode, printed: 1 }),
+  );
+  await db.querybatch([
+    insertMany('vrk_anlagen', anlagen),
+    insertMany('vrk_anlagen_teile', [
+      row('vrk_anlagen_teile', { id: 1, anlage_id: 4, barcode: 'teil', printed: 1 }),
+    ]),
+    insertMany('vrk_raumbuch', [row('vrk_raumbuch', { id: 1, barcode: 'raum' })]),
+  ]);
+});
+
+const NEW = expect.stringMatching(/^7\d{10}$/);
+
+it.each<[string, number, string, string | undefined, string[]]>([
+  ['a code of its own', 1, "O'Neill & #1", "O'Neill & #1", []],
+  ['its own code again', 1, 'eins', 'eins', []],
+  ["a component's code", 1, 'teil', 'teil', []],
+  ["another installation's code", 1, 'drei', undefined, ['ANLAGEN.message17']],
+  ['a code of two others', 1, 'zwei', NEW, ['ANLAGEN.message22']],
+  ['its own code, which another one has too', 2, 'zwei', NEW, ['ANLAGEN.message22']],
+  ['any code before its first save', 0, 'drei', 'drei', []],
+])('an installation gets %s', async (_what, id, scanned, code, alerts) => {
+  const read = () =>
+    db.query(
+      qb
+        .selectFrom('vrk_anlagen')
+        .select(['barcode', 'printed', 'in_bearbeitung'])
+        .where('id', '=', id),
+    );
+  const [before] = (await read()).rows;
+  scanner.next = scanned;
+  expect(await codes.replace('anlage', { id, barcode: before?.barcode })).toEqual(code);
+  expect(told).toEqual(alerts);
+  const stored = code ? { barcode: code, printed: 0, in_bearbeitung: 1 } : before;
+  expect((await read()).rows).toEqual(id ? [stored] : []);
+});
+
+it('marks a room, and the installation of a component, unless the whole object goes up', async () => {
+  const marked = async (table: 'vrk_anlagen' | 'vrk_raumbuch') =>
+    (await db.query(qb.selectFrom(table).select('id').where('in_bearbeitung', '=', 1))).rows;
+  scanner.next = 'neu';
+  await codes.replace('bauteil', { id: 1, barcode: 'teil' }, { marks: false });
+  expect(await marked('vrk_anlagen')).toEqual([]);
+  await codes.replace('bauteil', { id: 1, barcode: 'neu' });
+  expect(await marked('vrk_anlagen')).toEqual([{ id: 4 }]);
+  await codes.replace('raum', { id: 1, barcode: 'raum' });
+  expect(await marked('vrk_raumbuch')).toEqual([{ id: 1 }]);
+});
+
+it('keeps text, cancelled and failed apart, and can scan again after each', async () => {
+  const outcomes = [];
+  for (const next of ['A&1#2', undefined, new Error('No <camera>'), 'B']) {
+    scanner.next = next;
+    outcomes.push([await codes.scan(), ...told.splice(0)]);
+  }
+  expect(outcomes).toEqual([['A&1#2'], [undefined], [undefined, 'No &lt;camera&gt;'], ['B']]);
+  expect(codes.scanning()).toBe(false);
+});
+
+it('makes no code twice, out of the user and the local time', () => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 1, 12) });
+  const second = Date.UTC(2026, 5, 1, 12) / 1000;
+  expect([codes.newCode(), codes.newCode()]).toEqual([`7${second}`, `7${second + 1}`]);
+  vi.useRealTimers();
+});
+
+it('finds a room by its code, in the building of its floor', async () => {
+  const rooms = [
+    { id: 10, gebaeude: 3, barcode: 'etage' },
+    { id: 11, geschoss: 10, objekt_id: 2, bezeichnung: 'Büro', barcode: 'büro' },
+  ];
+  await db.querybatch([
+    insertMany(
+      'vrk_raumbuch',
+      rooms.map((r) => row('vrk_raumbuch', r)),
+    ),
+  ]);
+  const place = { id: 11, bezeichnung: 'Büro', geschoss: 10, gebaeude: 3, objekt_id: 2 };
+  expect(await roomWithCode(db, 'büro')).toEqual(place);
+  expect(await roomWithCode(db, 'etage')).toBeUndefined();
+});

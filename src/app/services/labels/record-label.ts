@@ -1,0 +1,48 @@
+import type { CodeKind } from '../codes/stored-codes';
+import type { Label } from './label';
+
+/** The key of what stands before the name. */
+const KIND_TEXT: Record<CodeKind, string> = {
+  anlage: 'ANLAGEN.unit',
+  bauteil: 'ANLAGEN.component',
+  raum: 'GENERAL.FM.room',
+  energie: 'ENERGIE.datacollector',
+  equipment: 'EQUIPMENT.equipment',
+};
+
+/** Accounts whose labels show the inventory number, and the field that holds it. */
+const WITH_INVENTORY_NUMBER = ['harnik', 'divezoda'];
+const INVENTORY_NUMBER = 357;
+
+/** The record in a form, of any kind that has labels. */
+export interface PrintedRecord {
+  readonly id: number;
+  readonly barcode: string | null;
+  readonly name?: string | null;
+  readonly bezeichnung?: string | null;
+  readonly lvpos?: string | null;
+  /** How many of it there are, each with its label. */
+  readonly anzahl?: number;
+}
+
+export type OwnFields = readonly { readonly id: number; readonly value?: unknown }[];
+
+export function recordLabel(
+  typ: CodeKind,
+  { barcode, name, bezeichnung, lvpos }: PrintedRecord,
+  text: (key: string) => string,
+): Label {
+  const kind = text(KIND_TEXT[typ]);
+  return {
+    code: barcode ?? '',
+    name: name ?? bezeichnung ?? '',
+    kind: lvpos ? `${kind} [${lvpos}]` : kind,
+  };
+}
+
+/** Nothing where labels show the kind as usual. */
+export function labelData(sco: string, lvpos: string, fields: OwnFields): Label['daten'] {
+  if (!WITH_INVENTORY_NUMBER.includes(sco)) return undefined;
+  const number = fields.find(({ id }) => id === INVENTORY_NUMBER);
+  return number && { lvpos, spez: String(number.value ?? 'n.V.') };
+}
