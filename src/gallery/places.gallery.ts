@@ -59,7 +59,7 @@ export class PlacesGallery {
   }
 
   protected async choose(typ: 'raum' | 'anlage'): Promise<void> {
-    const inputs = { typ, objekt_id: OBJECT, ids: [111, 1], exchange: this.exchange() };
+    const inputs = { typ, objekt_id: OBJECT, ids: [1100, 1], exchange: this.exchange() };
     await this.show(this.dialogs.openDialog(QcAuswahlhelperPage, inputs));
   }
 
@@ -73,7 +73,7 @@ export class PlacesGallery {
         return [
           { id, bezeichnung, gebaeude },
           ...KINDS.raum.map((kind, k) => ({
-            id: id * 10 + k + 1000 * (f + 1) * (b + 1),
+            id: id * 100 + k,
             geschoss: id,
             bezeichnung: `${f}.${k + 1} ${kind.name}`,
             tech_id: kind.id,

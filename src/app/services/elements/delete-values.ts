@@ -2,7 +2,8 @@ import type { Expression } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
-import { type PlaceKind, PLACES } from './kinds';
+import { type ElementKind, type PlaceKind, PLACES } from './kinds';
+import { valuesOf } from './spez';
 
 /** Ids as a list (`among`) or as a selection. */
 type Ids = Expression<number>;
@@ -42,10 +43,8 @@ export function unchanged(kind: KindInObject, objekte: Ids, ids: Ids = among<num
 }
 
 /** The field values of these records. */
-export function deleteValues(kind: PlaceKind, ids: Ids) {
-  return qb
-    .deleteFrom(PLACES[kind].values as 'vrk_spezifikation_value_raum')
-    .where('target_id', 'in', ids);
+export function deleteValues(kind: ElementKind, ids: Ids) {
+  return qb.deleteFrom(valuesOf(kind)).where('target_id', 'in', ids);
 }
 
 /**

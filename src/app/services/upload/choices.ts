@@ -1,6 +1,6 @@
 import type { Row } from '../db/schema';
 import { among, qb, type Query } from '../db/statements';
-import { type PlaceKind, PLACES } from '../elements/kinds';
+import { type ElementKind, ELEMENTS, type PlaceKind, PLACES } from '../elements/kinds';
 
 export type PlaceRow = Row<(typeof PLACES)[PlaceKind]['table']>;
 export type Rows = Query<PlaceRow>;
@@ -8,15 +8,17 @@ export type Rows = Query<PlaceRow>;
 /** All of these objects, which are out for data collection; or what changed in all the others. */
 export type Choice = { readonly objekte: readonly number[] } | 'changed';
 
-export function withIds(kind: PlaceKind, ids: readonly number[]): Rows {
-  const table = PLACES[kind].table as 'vrk_raumbuch';
+export function withIds(kind: ElementKind, ids: readonly number[]): Rows {
+  const table = ELEMENTS[kind].table as 'vrk_raumbuch';
   return qb.selectFrom(table).selectAll().where('id', 'in', among(ids)).orderBy('id');
 }
 
 export function buildings(objekte: readonly number[] | 'new'): Rows {
   const all = qb.selectFrom('vrk_raumbuch_gebaeude').selectAll().orderBy('id');
+  // objects that are out for data collection go up as a whole
+  const atRest = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 0);
   return objekte === 'new'
-    ? all.where('online_id', '=', 0)
+    ? all.where('online_id', '=', 0).where('objekt_id', 'in', atRest)
     : all.where('objekt_id', 'in', among<number | null>(objekte));
 }
 

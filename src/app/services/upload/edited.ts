@@ -1,7 +1,7 @@
 import type { Db } from '../db/db.service';
-import { type PlaceKind } from '../elements/kinds';
+import type { ElementKind } from '../elements/kinds';
 import { getSpez, type SpezValue } from '../elements/spez';
-import { type PlaceRow, withIds } from './choices';
+import { withIds } from './choices';
 
 /**
  * The records whose row or field values differ from what was read for the upload: somebody has gone
@@ -9,8 +9,8 @@ import { type PlaceRow, withIds } from './choices';
  */
 export async function editedSince(
   db: Db,
-  kind: PlaceKind,
-  rows: readonly PlaceRow[],
+  kind: ElementKind,
+  rows: readonly { readonly id: number }[],
   values: readonly SpezValue[] = [],
 ): Promise<Set<number>> {
   const ids = rows.map(({ id }) => id);
@@ -22,7 +22,10 @@ export async function editedSince(
   return new Set(ids.filter((id) => now.get(id) !== sent.get(id)));
 }
 
-function states(rows: readonly PlaceRow[], values: readonly SpezValue[] = []): Map<number, string> {
+function states(
+  rows: readonly { readonly id: number }[],
+  values: readonly SpezValue[] = [],
+): Map<number, string> {
   const states = new Map(rows.map((row) => [row.id, JSON.stringify(row)]));
   for (const { target_id, spez_id, value } of values)
     states.set(target_id, `${states.get(target_id)} ${spez_id}=${value}`);

@@ -10,7 +10,7 @@ import { DbService } from '../db/db.service';
 import { TABLE_NAMES } from '../db/schema';
 import { type PlaceKind, PLACES } from '../elements/kinds';
 import { MasterDataUpload } from './master-data.service';
-import { NotConfirmedError } from './sender.service';
+import { NotConfirmedError } from './record-post.service';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;

@@ -48,9 +48,9 @@ export class MasterDataUpload {
     return this.#send('gebaeude', buildings(ObjekteIds), { ...task, deletespez: false });
   }
 
-  /** Every building that the server doesn't know yet. */
-  direktgebhochladen(): Promise<IdPair[]> {
-    return this.#send('gebaeude', buildings('new'), { deletespez: false });
+  /** Every building that the server doesn't know yet, except where data collection sends it. */
+  direktgebhochladen(task?: Task): Promise<IdPair[]> {
+    return this.#send('gebaeude', buildings('new'), { ...task, deletespez: false });
   }
 
   raumbuchhochladen(choice: Choice, task?: Task): Promise<IdPair[]> {
@@ -58,24 +58,26 @@ export class MasterDataUpload {
   }
 
   /** Floors and rooms. */
-  direktraumbuchhochladen(raumids: readonly number[]): Promise<IdPair[]> {
-    return this.#send('raeume', withIds('raeume', raumids), direct);
+  direktraumbuchhochladen(raumids: readonly number[], task?: Task): Promise<IdPair[]> {
+    return this.#send('raeume', withIds('raeume', raumids), { ...direct, ...task });
   }
 
   anlagenhochladen(choice: Choice, task?: Task): Promise<IdPair[]> {
     return this.#send('anlagen', installations(choice), task);
   }
 
-  direktanlagenhochladen(anlagenids: readonly number[]): Promise<IdPair[]> {
-    return this.#send('anlagen', withIds('anlagen', anlagenids), direct);
+  direktanlagenhochladen(anlagenids: readonly number[], task?: Task): Promise<IdPair[]> {
+    return this.#send('anlagen', withIds('anlagen', anlagenids), { ...direct, ...task });
   }
 
   bauteilehochladen(choice: Choice, task?: Task): Promise<IdPair[]> {
     return this.#send('teile', components(choice), task);
   }
 
-  async direktbauteilehochladen(bauteileids: readonly number[]): Promise<IdPair[]> {
-    return bauteileids.length ? this.#send('teile', withIds('teile', bauteileids), direct) : [];
+  async direktbauteilehochladen(bauteileids: readonly number[], task?: Task): Promise<IdPair[]> {
+    return bauteileids.length
+      ? this.#send('teile', withIds('teile', bauteileids), { ...direct, ...task })
+      : [];
   }
 
   #send(kind: Upload['kind'], rows: Upload['rows'], task?: Task): Promise<IdPair[]> {

@@ -2,15 +2,13 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../db/db.service';
-import { type PlaceKind, PLACES } from '../elements/kinds';
-import { getSpez, type SpezValue } from '../elements/spez';
-import { Server, ServerError } from '../server/call';
+import type { PlaceKind } from '../elements/kinds';
+import { getSpez } from '../elements/spez';
 import { ServerConnection } from '../server/connection';
 import { SharedService } from '../shared/shared.service';
-import { log } from '../tools/log';
-import { escapeText } from '../tools/text';
 import { type PlaceRow, type Rows, withIds } from './choices';
 import { NewIds } from './new-ids.service';
+import { failsWith, type Left, OFFLINE, RecordPost } from './record-post.service';
 import type { Aftermath, IdPair } from './rekey';
 import { lyingIn, unsentPlaces } from './unsent';
 
@@ -23,19 +21,6 @@ export interface Upload extends Aftermath {
   readonly left?: Left;
 }
 
-/** Kind and id of a record, with its name. */
-export type Left = Map<string, string>;
-
-/** The server left out some of the records. Those in `pairs` are done. */
-export class NotConfirmedError extends Error {
-  readonly pairs: readonly IdPair[];
-
-  constructor(message: string, pairs: readonly IdPair[]) {
-    super(message);
-    this.pairs = pairs;
-  }
-}
-
 /** What the request calls the kind, and what the progress overlay says. */
 const kinds: Record<PlaceKind, { list: string; text: string }> = {
   objekte: { list: 'objektes', text: 'GENERAL.ALERTS.upload.objects' },
@@ -45,14 +30,7 @@ const kinds: Record<PlaceKind, { list: string; text: string }> = {
   teile: { list: 'bauteile', text: 'GENERAL.ALERTS.upload.components' },
 };
 
-const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
 type Running = Upload & { left: Left };
-type Reply = { ids: { [id in keyof IdPair]: number | string }[] };
-
-/** As many as somebody reads in an alert. */
-const NAMES = 10;
-/** A given up request that the server still finishes leaves everything there twice. */
-const patience = 300_000;
 
 /**
  * Sends places to the server and gives them its ids. One upload runs at a time: a second tap finds
@@ -63,7 +41,7 @@ export class PlaceSender {
   readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #newIds = inject(NewIds);
-  readonly #server = inject(Server);
+  readonly #post = inject(RecordPost);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
 
@@ -75,19 +53,12 @@ export class PlaceSender {
       await failsWith(OFFLINE, this.#connection.checkConn());
       const left = upload.left ?? new Map();
       const pairs = await this.#upload({ ...upload, left });
-      if (!upload.left && left.size) throw this.notConfirmed(left, pairs);
+      if (!upload.left && left.size) throw this.#post.notConfirmed(left, pairs);
       return pairs;
     };
     const done = this.#last.then(run, run);
     this.#last = done;
     return done;
-  }
-
-  notConfirmed(left: Left, pairs: readonly IdPair[] = []): NotConfirmedError {
-    const some = [...left.values()].slice(0, NAMES).join(', ');
-    const names = escapeText(left.size > NAMES ? `${some} …` : some);
-    const text = this.#translate.instant('GENERAL.ALERTS.upload.notconfirmed', { names });
-    return new NotConfirmedError(text, pairs);
   }
 
   async #upload(upload: Running): Promise<IdPair[]> {
@@ -101,16 +72,15 @@ export class PlaceSender {
       'Fehler bei getSpez!',
       getSpez(this.#db, kind, ids),
     );
-    const pairs = await this.#post(kind, rows, spez);
+    const body = { [kinds[kind].list]: rows, spez };
+    const pairs = await this.#post.post('daUpload', body, rows);
     if (!upload.tasksBerechnungIgnorieren) this.#shared.setstep(this.#shared.step++);
     if (kind === 'objekte')
       this.#shared.textSubject.next(this.#translate.instant('GENERAL.ALERTS.localupdate'));
 
     const confirmed = new Set(pairs.map(({ altID }) => altID));
-    this.#leave(
-      upload,
-      rows.filter(({ id }) => !confirmed.has(id)),
-    );
+    const missing = rows.filter(({ id }) => !confirmed.has(id));
+    this.#post.leave(upload.left, kind, missing);
     if (pairs.length)
       await failsWith(
         'Fehler bei dem Update von lokalen Tabelle!',
@@ -142,51 +112,7 @@ export class PlaceSender {
     }
     const moved = await read();
     const waiting = lyingIn(await unsentPlaces(this.#db, kind, moved), kind, moved);
-    this.#leave(upload, waiting);
+    this.#post.leave(left, kind, waiting);
     return moved.filter((row) => !waiting.has(row));
-  }
-
-  async #post(kind: PlaceKind, rows: PlaceRow[], spez?: SpezValue[]): Promise<IdPair[]> {
-    const body = { [kinds[kind].list]: rows, spez };
-    const options = { body, patience, tested: true, lists: ['ids'] as const };
-    try {
-      const { ids } = await this.#server.call<Reply>('daUpload', {}, options);
-      return pairsOf(ids, rows);
-    } catch (error) {
-      log('Error daUpload', error);
-      const answered = ['refused', 'notJson', 'incomplete'];
-      if (error instanceof ServerError && answered.includes(error.kind)) throw error;
-      throw new Error(OFFLINE, { cause: error });
-    }
-  }
-
-  #leave({ kind, left }: Running, rows: Iterable<PlaceRow>): void {
-    const { label, name } = PLACES[kind];
-    for (const row of rows)
-      left.set(
-        `${kind} ${row.id}`,
-        `${this.#translate.instant(label)} ${row[name as keyof PlaceRow]}`,
-      );
-  }
-}
-
-/** The ids come as numbers or texts. What names no record that was sent means nothing here. */
-function pairsOf(ids: Reply['ids'], rows: readonly PlaceRow[]): IdPair[] {
-  const sent = new Set(rows.map(({ id }) => id));
-  const pairs: IdPair[] = [];
-  for (const pair of ids) {
-    const [altID, neuID] = [Number(pair.altID), Number(pair.neuID)];
-    if (sent.delete(altID) && neuID > 0)
-      pairs.push({ altID, neuID, neuGeschossID: Number(pair.neuGeschossID) || 0 });
-  }
-  return pairs;
-}
-
-async function failsWith<T>(text: string, step: Promise<T>): Promise<T> {
-  try {
-    return await step;
-  } catch (error) {
-    log(text, error);
-    throw new Error(text, { cause: error });
   }
 }

@@ -5,7 +5,7 @@ import { ObjectCache } from '../server/objects';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { MasterDataUpload, type Task } from './master-data.service';
-import { type Left, PlaceSender } from './sender.service';
+import { type Left, RecordPost } from './record-post.service';
 
 /**
  * Sends all places that were made or changed on the device, so that whatever goes up next can name
@@ -16,7 +16,7 @@ import { type Left, PlaceSender } from './sender.service';
 export class UpdateRun {
   readonly #locks = inject(Locks);
   readonly #objects = inject(ObjectCache);
-  readonly #sender = inject(PlaceSender);
+  readonly #post = inject(RecordPost);
   readonly #shared = inject(SharedService);
   readonly #upload = inject(MasterDataUpload);
 
@@ -33,7 +33,7 @@ export class UpdateRun {
     const task = { tosend: false, deletespez: false, left };
     await this.#objekteinBearbeitung(task);
     await this.#DBUpdatenGebManagement(task);
-    if (left.size) throw this.#sender.notConfirmed(left);
+    if (left.size) throw this.#post.notConfirmed(left);
   }
 
   /** Objects that are out for data collection, with all that lies in them. */

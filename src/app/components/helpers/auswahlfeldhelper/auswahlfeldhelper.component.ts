@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 
 import { log } from '../../../services/tools/log';
 import { DialogService } from '../../dialog/dialog.service';
@@ -12,7 +12,7 @@ import type { Id, SelectGroup, SelectItem } from '../such-liste/rows';
   imports: [FieldButtonComponent],
   template: `
     <field-button
-      [text]="text()"
+      [text]="shown()"
       [label]="headerText()"
       [pale]="scopevariable() === 0"
       [disabled]="istdisable()"
@@ -40,7 +40,12 @@ export class AuswahlfeldhelperComponent {
   /** The chosen id, 0 after clearing. */
   readonly do = output<Id>();
 
-  protected readonly text = linkedSignal(() => this.itemText());
+  private readonly text = linkedSignal(() => ({ value: this.itemText(), cleared: false }));
+  /** An owner that keeps its choice after the cross goes on showing it. */
+  protected readonly shown = computed(() => {
+    const { value, cleared } = this.text();
+    return cleared && !this.scopevariable() ? '' : value;
+  });
 
   protected async selectElement(): Promise<void> {
     const choice = await this.dialogs.openDialog(AuswahllistePageModal, {
@@ -51,12 +56,12 @@ export class AuswahlfeldhelperComponent {
     });
     log('tarvo-select', choice);
     if (!choice || choice.elementid === '') return;
-    this.text.set(choice.elementname);
+    this.text.set({ value: choice.elementname, cleared: false });
     this.do.emit(choice.elementid);
   }
 
   protected deleteelement(): void {
-    this.text.set('');
+    this.text.update(({ value }) => ({ value, cleared: true }));
     this.do.emit(0);
   }
 }

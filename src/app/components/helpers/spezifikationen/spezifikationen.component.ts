@@ -11,12 +11,12 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { DbService } from '../../../services/db/db.service';
+import { type Db, DbService } from '../../../services/db/db.service';
 import type { ElementKind } from '../../../services/elements/kinds';
 import { log } from '../../../services/tools/log';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { loadSpez, saveSpez } from './spez-data';
-import { NO_GROUP, type SpezEntry } from './spez-entry';
+import { NO_GROUP, type SpezEntry, storedText } from './spez-entry';
 import { SpezcontentComponent } from './spezcontent.component';
 
 /**
@@ -56,6 +56,8 @@ export class SpezifikationenComponent {
   private element = '';
   /** All fields the element has had on the screen: a wrong category and back, and nothing is lost. */
   private readonly entries = new Map<number, SpezEntry>();
+  /** What the database holds of them. */
+  private readonly stored = new WeakMap<SpezEntry, string | undefined>();
   private loads = 0;
 
   protected readonly gruppen = computed(() => {
@@ -79,18 +81,24 @@ export class SpezifikationenComponent {
     });
   }
 
-  /** Writes the fields as they are at this moment. */
-  async saveSpez(newtargetid: number): Promise<true> {
+  /** Writes the fields as they are at this moment, also within a transaction of the form's. */
+  async saveSpez(newtargetid: number, db: Db = this.db): Promise<true> {
     const target = this.target();
     try {
-      await saveSpez(this.db, this.typ(), this.spez(), target, newtargetid);
+      await saveSpez(db, this.typ(), this.spez(), target, newtargetid);
     } catch (error) {
       log('saveSpez', error);
       throw error;
     }
+    for (const entry of this.spez()) this.stored.set(entry, storedText(entry));
     // The form may show another element by now.
     if (this.target() === target) this.target.set(newtargetid);
     return true;
+  }
+
+  /** Was anything entered that `saveSpez` has yet to write? */
+  changed(): boolean {
+    return this.spez().some((entry) => storedText(entry) !== this.stored.get(entry));
   }
 
   private async loadSpez(spezliste: string): Promise<void> {
@@ -110,6 +118,7 @@ export class SpezifikationenComponent {
     this.spez.set(
       spez.map((loaded) => {
         const entry = this.entries.get(loaded.id) ?? loaded;
+        if (!this.entries.has(entry.id)) this.stored.set(entry, storedText(entry));
         this.entries.set(entry.id, entry);
         return entry;
       }),

@@ -1,0 +1,189 @@
+import { type Expression, sql } from 'kysely';
+
+import type { SelectGroup, SelectItem } from '../../components/helpers/such-liste/rows';
+import type { Db } from '../db/db.service';
+import { among, qb } from '../db/statements';
+
+export interface Named {
+  readonly id: number;
+  readonly bezeichnung: string;
+}
+
+interface Item extends SelectItem {
+  readonly id: number;
+}
+
+/** A room or an installation. */
+export interface Place extends Item {
+  /** `text` may say more. */
+  readonly name: string;
+  readonly tech_id: number;
+  readonly geb_id: number;
+}
+
+/** Made for the grouped select; the single select takes its items too. */
+export interface Group<I extends Item = Item> extends SelectGroup {
+  readonly id: number;
+  readonly besch: I[];
+}
+
+/** Which places are offered; without any of it, all of them. */
+interface Offered {
+  /** Those that the owner has already. */
+  readonly without?: readonly number[];
+  readonly categories?: readonly number[];
+  readonly archived?: false;
+}
+
+interface OfferedInstallations extends Offered {
+  /** Those in one building, with 0 those in none. Otherwise each names its building. */
+  readonly geb_id?: number;
+  /** What stands in place of the building where there is none. */
+  readonly noBuilding?: string;
+}
+
+/** The buildings of an object. */
+export async function getGebaeude(db: Db, objekt_id: number): Promise<Named[]> {
+  const buildings = qb
+    .selectFrom('vrk_raumbuch_gebaeude')
+    .select(['id', sql<string>`ifnull(bezeichnung, '')`.as('bezeichnung')])
+    .where('objekt_id', '=', objekt_id)
+    .orderBy('bezeichnung');
+  return (await db.query(buildings)).rows;
+}
+
+/** The floors of a building. */
+export async function getEtagen(db: Db, geb_id: number): Promise<Named[]> {
+  const floors = qb
+    .selectFrom('vrk_raumbuch')
+    .select(['id', 'bezeichnung'])
+    .where('gebaeude', '=', geb_id)
+    .where('geschoss', '=', 0)
+    .orderBy('bezeichnung');
+  return (await db.query(floors)).rows;
+}
+
+/** The floors of a building with their rooms. A floor without any is there too. */
+export async function getRaume(
+  db: Db,
+  geb_id: number,
+  offered: Offered = {},
+): Promise<Group<Place>[]> {
+  const floors = await getEtagen(db, geb_id);
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_raumbuch')
+      .select(['id', 'bezeichnung as name', 'geschoss', 'tech_id'])
+      .where('geschoss', 'in', among(floors.map(({ id }) => id)))
+      .where(isOffered('vrk_raumbuch', offered))
+      .orderBy('bezeichnung'),
+  );
+  const rooms = byKey(rows, ({ geschoss }) => geschoss);
+  return floors.map(({ id, bezeichnung }) => {
+    const besch = (rooms.get(id) ?? []).map((room) => place({ ...room, geb_id }));
+    return group(id, bezeichnung, besch, bezeichnung);
+  });
+}
+
+/** The installations of an object by category. One without a category is not offered. */
+export async function getAnlagen(
+  db: Db,
+  objekt_id: number,
+  { geb_id, noBuilding, ...offered }: OfferedInstallations = {},
+): Promise<Group<Place>[]> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_anlagen as a')
+      .innerJoin('vrk_categories as c', 'c.id', 'a.tech_id')
+      .leftJoin('vrk_raumbuch_gebaeude as g', (on) =>
+        on.onRef('g.id', '=', 'a.geb_id').onRef('g.objekt_id', '=', 'a.objekt_id'),
+      )
+      .select(['a.id', 'a.name', 'a.geb_id', 'a.tech_id', 'c.name as category'])
+      .select('g.bezeichnung as building')
+      .where('a.objekt_id', '=', objekt_id)
+      .where(isOffered('a', offered))
+      .$if(geb_id !== undefined, (query) => query.where('a.geb_id', '=', geb_id!))
+      .orderBy('c.pos')
+      .orderBy('a.name'),
+  );
+  const text = ({ name, ...row }: (typeof rows)[number]) => {
+    const building = row.geb_id ? row.building : noBuilding;
+    return building && geb_id === undefined ? `${name} (${building})` : name;
+  };
+  const categories = byKey(rows, ({ tech_id }) => tech_id);
+  return Array.from(categories, ([id, installations]) =>
+    group(
+      id,
+      installations[0].category,
+      installations.map((row) => place(row, text(row))),
+    ),
+  );
+}
+
+/** The categories among those given that an element can have, by the category above them. */
+export async function getKategorien(db: Db, katids: readonly number[]): Promise<Group[]> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_categories')
+      .select(['id', 'name', 'level', 'ref'])
+      .where('id', 'in', among(katids))
+      .orderBy('pos')
+      .orderBy('name'),
+  );
+  const level = (wanted: number) => rows.filter((row) => row.level === wanted);
+  const choices = byKey(level(3), ({ ref }) => ref);
+  return level(2).map(({ id, name }) => {
+    const besch = (choices.get(id) ?? []).map((each) => ({
+      id: each.id,
+      text: each.name,
+      beschsuche: each.name,
+    }));
+    return group(id, name, besch);
+  });
+}
+
+/** The item with this id, and the group that holds it. */
+export function findIn<I extends Item>(
+  groups: readonly Group<I>[],
+  id: number,
+): { item: I; group: Group<I> } | undefined {
+  for (const group of groups) {
+    const item = group.besch.find((each) => each.id === id);
+    if (item) return { item, group };
+  }
+  return undefined;
+}
+
+function isOffered(
+  table: string,
+  { without = [], categories, archived }: Offered,
+): Expression<boolean> {
+  const column = (name: string) => sql.ref(`${table}.${name}`);
+  const conditions = [sql`${column('id')} NOT IN ${among(without)}`];
+  if (categories) conditions.push(sql`${column('tech_id')} IN ${among(categories)}`);
+  if (archived === false) conditions.push(sql`${column('archiviert')} = 0`);
+  return sql<boolean>`${sql.join(conditions, sql` AND `)}`;
+}
+
+function byKey<T>(rows: readonly T[], key: (row: T) => number): Map<number, T[]> {
+  const found = new Map<number, T[]>();
+  for (const row of rows) {
+    const same = found.get(key(row));
+    if (same) same.push(row);
+    else found.set(key(row), [row]);
+  }
+  return found;
+}
+
+function place(
+  { id, name, tech_id, geb_id }: Pick<Place, 'id' | 'name' | 'tech_id' | 'geb_id'>,
+  text = name,
+): Place {
+  return { id, name, tech_id, geb_id, text, beschsuche: name, besch: '' };
+}
+
+/** A search finds a group by its items; by its own name only where `search` begins with that. */
+function group<I extends Item>(id: number, text: string, besch: I[], search = ''): Group<I> {
+  const beschsuche = search + besch.map((item) => ` ${item.beschsuche}`).join('');
+  return { id, text, besch, beschsuche };
+}

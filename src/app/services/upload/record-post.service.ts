@@ -1,0 +1,101 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { type ElementKind, ELEMENTS } from '../elements/kinds';
+import { Server, ServerError } from '../server/call';
+import { log } from '../tools/log';
+import { escapeText } from '../tools/text';
+import type { IdPair } from './rekey';
+
+/** What the server doesn't have afterwards: kind and id of a record, with its name. */
+export type Left = Map<string, string>;
+
+interface Sent {
+  readonly id: number;
+}
+
+/** The server left out some of the records. Those in `pairs` are done. */
+export class NotConfirmedError extends Error {
+  readonly pairs: readonly IdPair[];
+
+  constructor(message: string, pairs: readonly IdPair[]) {
+    super(message);
+    this.pairs = pairs;
+  }
+}
+
+export const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
+type Reply = { ids: { [id in keyof IdPair]: number | string }[] };
+
+/** As many as somebody reads in an alert. */
+const NAMES = 10;
+/** A given up request that the server still finishes leaves everything there twice. */
+const patience = 300_000;
+
+/** Sends records. Only those that the reply names are stored. */
+@Injectable({ providedIn: 'root' })
+export class RecordPost {
+  readonly #server = inject(Server);
+  readonly #translate = inject(TranslateService);
+
+  /**
+   * Completes with the ids that the records have on the server. The connection was tested before;
+   * fails with a text for the user.
+   */
+  async post(func: string, body: object, rows: readonly Sent[]): Promise<IdPair[]> {
+    // without records there is nothing to confirm
+    const lists = rows.length ? (['ids'] as const) : [];
+    try {
+      const reply = await this.#server.call<Reply>(
+        func,
+        {},
+        { body, patience, tested: true, lists },
+      );
+      return pairsOf(reply.ids ?? [], rows);
+    } catch (error) {
+      log(`Error ${func}`, error);
+      const answered = ['refused', 'notJson', 'incomplete'];
+      if (error instanceof ServerError && answered.includes(error.kind)) throw error;
+      throw new Error(OFFLINE, { cause: error });
+    }
+  }
+
+  /** Notes records that stay on the device. */
+  leave(left: Left, kind: ElementKind, rows: Iterable<Sent>): void {
+    const { label, name } = ELEMENTS[kind];
+    for (const row of rows)
+      left.set(
+        `${kind} ${row.id}`,
+        `${this.#translate.instant(label)} ${(row as unknown as Record<string, unknown>)[name]}`,
+      );
+  }
+
+  notConfirmed(left: Left, pairs: readonly IdPair[] = []): NotConfirmedError {
+    const some = [...left.values()].slice(0, NAMES).join(', ');
+    const names = escapeText(left.size > NAMES ? `${some} …` : some);
+    const text = this.#translate.instant('GENERAL.ALERTS.upload.notconfirmed', { names });
+    return new NotConfirmedError(text, pairs);
+  }
+}
+
+/** The ids come as numbers or texts. What names no record that was sent means nothing here. */
+function pairsOf(ids: Reply['ids'], rows: readonly Sent[]): IdPair[] {
+  const sent = new Set(rows.map(({ id }) => id));
+  const pairs: IdPair[] = [];
+  for (const pair of ids) {
+    const [altID, neuID] = [Number(pair.altID), Number(pair.neuID)];
+    if (sent.delete(altID) && neuID > 0)
+      pairs.push({ altID, neuID, neuGeschossID: Number(pair.neuGeschossID) || 0 });
+  }
+  return pairs;
+}
+
+/** Gives the failure of a step the text that the user knows it by. */
+export async function failsWith<T>(text: string, step: Promise<T>): Promise<T> {
+  try {
+    return await step;
+  } catch (error) {
+    log(text, error);
+    throw new Error(text, { cause: error });
+  }
+}
