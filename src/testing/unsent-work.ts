@@ -10,6 +10,7 @@ const PIECES: Readonly<Record<string, readonly [TableName, column: string]>> = {
   'field of a changed room': ['vrk_spezifikation_value_raum', 'value'],
   'new installation': ['vrk_anlagen', 'name'],
   'field of a new installation': ['vrk_spezifikation_value_anlagen', 'value'],
+  'building without rooms': ['vrk_raumbuch_gebaeude', 'bezeichnung'],
   fault: ['vrk_stoerung', 'beschreibung'],
   measure: ['vrk_massnahmen', 'beschreibung'],
   'service check': ['vrk_audits', 'name'],
@@ -62,6 +63,9 @@ export async function addUnsentWork(db: DbService, files: Files): Promise<void> 
   await insert(db, 'vrk_anlagen', { id: A, objekt_id, raum_id: room, name: 'new installation' });
   await setField('anlagen', A, 'field of a new installation');
   await addPhoto(db, files, 'anlagen', A, { objekt_id, fname: 'installation.jpg' });
+
+  const building = { id: A, objekt_id, bezeichnung: 'building without rooms' };
+  await insert(db, 'vrk_raumbuch_gebaeude', building);
 
   await insert(db, 'vrk_stoerung', { id: A, objekt_id, beschreibung: 'fault' });
   await insert(db, 'bilder_protokoll', { tp: 'stobilder', lokalid: A, fname: 'fault.jpg' });

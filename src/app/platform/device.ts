@@ -17,9 +17,6 @@ export class Device {
   /** Tablets of both makes, iPads among them. */
   readonly isTablet = isPlatform('tablet');
 
-  /** The plugins answer from the first script on, so this only keeps start-up steps in their order. */
-  readonly ready: Promise<void> = Promise.resolve();
-
   readonly #turned = signal<OrientationType>(windowShape());
 
   /** How the device is held; of a window on a desktop, its shape. */

@@ -32,7 +32,7 @@ export interface Source {
   readonly empty?: SqlValue;
 }
 
-type Entries = Readonly<Record<string, SqlValue | undefined>>;
+export type Entries = Readonly<Record<string, SqlValue | undefined>>;
 type List = [name: string, records: readonly Entries[]];
 
 const texts = new Map<number, ReadonlyMap<string, readonly Entries[]>>();
@@ -67,7 +67,11 @@ export function rowsOf(
   end?: number,
 ): SqlValue[][] {
   const records = texts.get(id)?.get(list) ?? [];
-  return records.slice(start, end).map((record) => values.map((source) => valueOf(record, source)));
+  return records.slice(start, end).map((record) => rowOf(record, values));
+}
+
+export function rowOf(record: Entries, values: readonly Source[]): SqlValue[] {
+  return values.map((source) => valueOf(record, source));
 }
 
 function describe(list: readonly Entries[]): RecordList {

@@ -12,8 +12,8 @@ export interface Part {
   readonly columns?: readonly string[];
 }
 
-/** Rows in one piece of text: Android hands over no more than two megabytes at once. */
-const PIECE = 100;
+/** Rows in one piece of text, because Android hands over no more than two megabytes at once. */
+const PIECE = 10;
 
 /** The system's own table, which some devices have. */
 export const FOREIGN = 'android_metadata';
@@ -37,7 +37,7 @@ export async function getTabellen(db: Db): Promise<Tables> {
  */
 export async function dump(db: Db, parts: readonly Part[]): Promise<Blob> {
   const tables = await getTabellen(db);
-  const texts: string[] = [];
+  const lists: Blob[] = [];
   for (const { table, where = 'true', columns = tables.get(table) ?? [] } of parts) {
     const entries = columns.map((column) => `'${column}', "${column}"`);
     const { rows } = await db.query<{ records: string }>({
@@ -45,10 +45,11 @@ export async function dump(db: Db, parts: readonly Part[]): Promise<Blob> {
         FROM ${table} WHERE ${where} GROUP BY rowid / ${PIECE}`,
       parameters: [],
     });
-    texts.push(texts.length ? ',' : '[', `{"${table}":[`);
-    texts.push(rows.map(({ records }) => records.slice(1, -1)).join(), ']}');
+    const text = rows.map((row) => row.records.slice(1, -1)).join();
+    // One by one, because a browser takes its time to store a long text.
+    lists.push(new Blob([lists.length ? ',' : '[', `{"${table}":[`, text, ']}']));
   }
-  return new Blob([...texts, ']']);
+  return new Blob([...lists, ']']);
 }
 
 /** What `restore` puts where; `into` is the table itself unless told otherwise. */

@@ -1,15 +1,17 @@
-import type { RecordInsert, Source } from '../../platform/sqlite/records';
+import { type Entries, type RecordInsert, rowOf, type Source } from '../../platform/sqlite/records';
 import { type ColumnName, type TableName, TABLES } from './schema';
-import { insertText } from './statements';
+import { insertText, type ManyRows } from './statements';
 import type { Column } from './tables/columns';
 
 /** A list in a reply of the server whose records fill a table. */
 export interface ReplyList<T extends TableName = TableName> {
   readonly table: T;
+  readonly columns: readonly string[];
   readonly insert: RecordInsert;
 }
 
-type Names<Text extends string> = Text extends `${infer Name} ${infer More}`
+/** The names in a text with blanks between them. */
+export type Names<Text extends string> = Text extends `${infer Name} ${infer More}`
   ? Name | Names<More>
   : Text;
 
@@ -35,7 +37,18 @@ export function replyList<T extends TableName, const Columns extends string>(
     const own = typeof source === 'string' ? { from: [source] } : source;
     return { from: [name], ...whenMissing(table, name), ...own };
   });
-  return { table, insert: { list, sql: insertText(table, names), values } };
+  return { table, columns: names, insert: { list, sql: insertText(table, names), values } };
+}
+
+/**
+ * For single records that come anew. One that is here already keeps what the list doesn't bring.
+ */
+export function putRecords({ columns, insert }: ReplyList, records: readonly Entries[]): ManyRows {
+  const changes = columns.map((column) => `"${column}" = excluded."${column}"`);
+  return {
+    sql: `${insert.sql} ON CONFLICT (id) DO UPDATE SET ${changes.join(', ')}`,
+    rows: records.map((record) => rowOf(record, insert.values)),
+  };
 }
 
 function whenMissing(table: TableName, name: string): Omit<Source, 'from'> {

@@ -37,9 +37,9 @@ export class ConfigurationService {
     const value = this.getConfvalue('rechte');
     if (!value) return;
     try {
-      const rechte = Object.entries<(number | string)[]>(JSON.parse(value));
+      const rechte = Object.entries<number[]>(JSON.parse(value));
       this.#tools.objekteRechte.set(
-        Object.fromEntries(rechte.map(([modul, ids]) => [modul, Object.values(ids).map(Number)])),
+        Object.fromEntries(rechte.map(([modul, ids]) => [modul, Object.values(ids)])),
       );
     } catch (error) {
       log('loadRechte', error);

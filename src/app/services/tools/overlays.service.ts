@@ -119,12 +119,29 @@ export class OverlaysService {
     return chosen;
   }
 
+  /** Completes with what was typed, without blanks around it, or with nothing after "cancel". */
+  async presentPrompt(titel: string, msg: string, plzh: string): Promise<string | undefined> {
+    const buttons = [
+      { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' },
+      { text: this.#translate.instant('GENERAL.BUTTONS.save'), role: 'confirm' },
+    ];
+    const alert = await this.#open(msg, titel, buttons, {
+      inputs: [{ name: 'field', placeholder: plzh }],
+      // a tap beside it must not take away what was typed
+      backdropDismiss: false,
+    });
+    alert.querySelector('input')?.focus();
+    const { data, role } = await alert.onDidDismiss<{ values: { field: string } }>();
+    return role === 'confirm' ? data?.values.field.trim() : undefined;
+  }
+
   async #open(
     msg: string,
     header: string,
     buttons: AlertOptions['buttons'],
+    options: AlertOptions = {},
   ): Promise<HTMLIonAlertElement> {
-    const alert = await this.#alerts.create({ header, message: msg, buttons });
+    const alert = await this.#alerts.create({ header, message: msg, buttons, ...options });
     // Ionic shows messages as plain text, which keeps every other alert of the app safe.
     const message = alert.querySelector('.alert-message');
     if (message) message.innerHTML = formatted(msg);

@@ -23,7 +23,6 @@ function setUp(database = provideDatabase()) {
         provide: Device,
         useValue: {
           kind: 'android',
-          ready: Promise.resolve(),
           orientation,
           size: () => size,
           version: async () => '1.0.1',
@@ -58,7 +57,7 @@ it('loads the account of the signed-in user and tells of an update of the app', 
   const { db, tools, start } = setUp();
   await db.querybatch([
     insertMany('lokal_users', [{ ...user, userid: 7, pfad: '/old/Tarvo/', appv_version: '1.0.0' }]),
-    insertMany('vrk_config', [{ key: 'rechte', value: '{"qc":["3",4],"qs":[]}' }]),
+    insertMany('vrk_config', [{ key: 'rechte', value: '{"qc":[3,4],"qs":[]}' }]),
     insertMany('vrk_user', [
       { name: 'b', vorname: 'B' },
       { name: 'Z', vorname: 'Y' },

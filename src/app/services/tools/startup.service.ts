@@ -26,7 +26,6 @@ export class StartupService {
   /** Never fails. Don't let the first page wait for it: another window may hold the database. */
   async start(): Promise<void> {
     logWhile(() => this.#store.get('debug') === '1');
-    await this.#device.ready;
     this.#followScreen();
     try {
       this.#tools.version.set(await this.#device.version());

@@ -14,7 +14,7 @@ import {
 
 /** Condition assessments, activities and locations. */
 export const activitiesTables = {
-  /** Activities (scheduled work at a location), downloaded with the call downloadAKT and kept with the server id as akt_id; uploaded with the call uploadAKT. */
+  /** Activities: work that is due at a location. */
   vrk_aktivitaeten: table(2, {
     akt_id: key(),
     akt_name: textOrNull(''),
@@ -49,7 +49,7 @@ export const activitiesTables = {
     akt_done_by: int(0),
     akt_done_by_datum: date(NO_DATE),
   }),
-  /** Periodical activity series, downloaded with the activities. */
+  /** Series of periodical activities. */
   vrk_aktrm: table(2, {
     id: key(),
     rma_id: int(0),
@@ -64,7 +64,7 @@ export const activitiesTables = {
     rma_enddatum: date(NO_DATE),
     rma_abfolge: int(0),
   }),
-  /** Locations, most of them marked by iBeacons, filled by the database download; the beacon service ranges them. */
+  /** Locations, most of them marked by a beacon. */
   vrk_standorte: table(1, {
     sort_id: key(),
     objekt_id: int(0),
@@ -85,7 +85,7 @@ export const activitiesTables = {
     sort_gpslon: textOrNull(''),
     sort_geolocation: textOrNull(),
   }),
-  /** Task activities (question lists that an activity of kind "tk" carries out), downloaded with the activities. */
+  /** The question lists that activities work through. */
   vrk_tx: table(2, {
     tx_id: key(),
     akt_id: int(0),
@@ -104,7 +104,7 @@ export const activitiesTables = {
     totu: int(0),
     tx_done_by_datum: datetime(NO_DATETIME),
   }),
-  /** Answers of a task activity per element and question; the activity page inserts an empty row for every question of the element that has none. */
+  /** Their answers: one element column names the element, the others hold 0. */
   vrk_tx_questions: table(2, {
     txq_id: key(),
     tx_id: int(0),
@@ -121,7 +121,7 @@ export const activitiesTables = {
     raum_id: int(0),
     teil_id: int(0),
   }),
-  /** Condition assessments: created on the device or downloaded (with the server id as zb_id); uploaded with the call uploadZB. */
+  /** Condition assessments. */
   vrk_zustandsbewertung: table(2, {
     zb_id: key(),
     zb_admin: int(0),
@@ -151,7 +151,7 @@ export const activitiesTables = {
     totu: int(0),
     noten: int(0),
   }),
-  /** Elements (rooms or installations) of a condition assessment, one row each; the evaluation page adds the row of an element when it is first opened. */
+  /** Rooms or installations of an assessment. */
   vrk_zustandsbewertung_detail: table(2, {
     zbd_id: key(),
     zb_id: int(),
@@ -163,7 +163,7 @@ export const activitiesTables = {
     zbd_ergebnis: realOrNull(0),
     zbd_datum: datetime(NO_DATETIME),
   }),
-  /** Answers of a condition assessment per element and question; the question box inserts a row with jein empty and punkte -1 for every question shown for the first time. */
+  /** Their answers; `punkte` is -1 until one is given. */
   vrk_zustandsbewertung_questions: table(2, {
     zbq_id: key(),
     zb_id: int(),

@@ -12,7 +12,7 @@ import {
 
 /** The app's own housekeeping: user row, picture queue, counters, configuration. */
 export const appTables = {
-  /** The image queue: one row per photo file taken or imported for a record and not yet uploaded. */
+  /** The photos that the server hasn't got yet. */
   bilder_protokoll: table(2, {
     id: key(),
     fname: textOrNull(''),
@@ -26,7 +26,7 @@ export const appTables = {
     tosend: int(0),
     pfad: textOrNull(),
   }),
-  /** The signed-in user: at most one row, replaced as a whole at each sign-in. */
+  /** The signed-in user: one row at most. */
   lokal_users: table(3, {
     username: text(),
     password: text(),
@@ -40,19 +40,19 @@ export const appTables = {
     appv_version: text(''),
     module: textOrNull(),
   }),
-  /** App versions known to the server, filled by the database download; kept and not read. */
+  /** App versions known to the server; nothing reads them. */
   vrk_appversions: table(1, {
     appv_id: key(),
     appv_version: text(''),
     appv_task: text(''),
     appv_bs: int(0),
   }),
-  /** Pairs of measure and service check. */
+  /** Nothing fills it. */
   lokal_deletedmn: table(2, {
     mid: int(),
     aid: int(),
   }),
-  /** An older list of evaluation photos. */
+  /** Nothing fills it; photos are in `bilder_protokoll`. */
   lokal_bilder: table(2, {
     mid: int(),
     aid: int(),
@@ -65,7 +65,7 @@ export const appTables = {
     modul: text(),
     fname: text(),
   }),
-  /** Users of the server account, filled by the database download. */
+  /** Users of the account. */
   vrk_user: table(1, {
     id: key(),
     name: text(),
@@ -74,12 +74,12 @@ export const appTables = {
     status: int(0),
     module: textOrNull(),
   }),
-  /** Configuration of the server account as key/value pairs, filled by the database download and loaded into memory by the tool service, which answers "" for a missing key. */
+  /** The account's configuration. */
   vrk_config: table(1, {
     key: textKey(),
     value: text(),
   }),
-  /** Label layouts for the Bluetooth label printer, filled by the database download. */
+  /** Label layouts; `aktiv` marks the one chosen on this device. */
   vrk_druckerkonf: table(2, {
     id: key(),
     konfname: textOrNull(),
@@ -87,20 +87,20 @@ export const appTables = {
     aktiv: intOrNull(0),
     zplcode: textOrNull(),
   }),
-  /** Local event log (sign-in, database refresh and the like), written by the sync service's log operation. */
+  /** Event log of this device. */
   vrk_protokoll: table(0, {
     id: key(),
     user: textOrNull(),
     text: textOrNull(),
     change: datetime(NO_DATETIME),
   }),
-  /** Per-table counters of local ids for new records. */
+  /** The last id handed out on this device, by table. */
   vrk_lastids: table(2, {
     id: key(),
     tabelle: textOrNull(),
     lastid: int(0),
   }),
-  /** Standard names offered for new installations and components, filled by the database download and listed by standardtext. */
+  /** Names offered for new installations and components. */
   vrk_standardbezeichnungen: table(1, {
     id: key(),
     kat_id: int(0),

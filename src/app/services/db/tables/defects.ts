@@ -14,7 +14,7 @@ import {
 
 /** Faults, defects, tickets, measures and priorities. */
 export const defectsTables = {
-  /** Defects: recorded on the device (also from evaluations and activities) or downloaded on demand; uploaded with the call uploadmst. */
+  /** Defects. */
   vrk_mangel: table(2, {
     id: key(),
     ref: intOrNull(0),
@@ -64,7 +64,7 @@ export const defectsTables = {
     begruendung: textOrNull(''),
     dkm_summary: intOrNull(0),
   }),
-  /** Faults (malfunctions): recorded on the device or downloaded on demand; uploaded with the call uploadmst. */
+  /** Faults. */
   vrk_stoerung: table(2, {
     id: key(),
     online_id: intOrNull(0),
@@ -107,7 +107,7 @@ export const defectsTables = {
     st_melder2: textOrNull(''),
     st_melder2_id: textOrNull(),
   }),
-  /** Priorities, filled by the database download; the forms list those of one type ordered by pos, then name. */
+  /** Priorities; `typ` 0 is for measures, 1 for faults, 3 for defects, 4 for tickets. */
   vrk_prioritaeten: table(1, {
     id: key(),
     name: text(),
@@ -121,14 +121,14 @@ export const defectsTables = {
     isttermin: int(0),
     wertigkeit: int(),
   }),
-  /** Catalogue of measure texts per question category, filled by the service-check download (emptied before); the measure form offers the rows with stamm 1 of the question's category as standard measures. */
+  /** Texts offered for measures. */
   vrk_massnahmen_katalog: table(2, {
     id: key(),
     cat_id: int(),
     stamm: int(0),
     text: text(),
   }),
-  /** Corrective measures from service checks, quick checks, condition assessments and room and technical evaluations, and standard measures; uploaded with the call uploadmn. */
+  /** Measures; `aid` is the evaluation that `mn_art` names, 0 for a standard measure. */
   vrk_massnahmen: table(2, {
     id: key(),
     aid: int(),
@@ -170,7 +170,7 @@ export const defectsTables = {
     beauftragter3: int(0),
     beauftragter4: int(0),
   }),
-  /** Tickets: recorded on the device or downloaded on demand; uploaded with the call uploadmst. */
+  /** Tickets; `target` is an element of the kind in `typ`. */
   vrk_ticket: table(2, {
     id: key(),
     online_id: int(0),
@@ -194,7 +194,7 @@ export const defectsTables = {
     bilderliste: textOrNull(''),
     kat_id: int(0),
   }),
-  /** Standard texts for tickets per category, filled by the database download; the ticket form offers the rows of the chosen category. */
+  /** Texts offered for tickets. */
   vrk_ticket_katalog: table(2, {
     id: key(),
     kat_id: int(0),

@@ -12,7 +12,7 @@ import {
 
 /** Equipment, inventories and meters. */
 export const equipmentTables = {
-  /** Equipment items: downloaded singly or as the whole stock (offline mode), or created on the device; uploaded with the call uploadEq. */
+  /** Equipment. */
   vrk_equipment: table(2, {
     id: key(),
     zustaendiger: int(0),
@@ -38,12 +38,12 @@ export const equipmentTables = {
     zeitstempel: datetime(NO_DATETIME),
     bearbeitet_von: int(0),
   }),
-  /** Status names of equipment, filled by the database download. */
+  /** Names of its states. */
   vrk_equipment_status: table(1, {
     id: key(),
     bezeichnung: textOrNull(),
   }),
-  /** Inventories (stock-takings) of equipment per object. */
+  /** Stock-takings. */
   vrk_equipment_inventur: table(2, {
     id: key(),
     bezeichnung: textOrNull(),
@@ -54,7 +54,7 @@ export const equipmentTables = {
     nok: int(0),
     ultimatum_ist: date(NO_DATE),
   }),
-  /** One row per equipment item and place checked in an inventory. */
+  /** What a stock-taking has looked for, item by item. */
   vrk_equipment_inventur_detail: table(2, {
     id: key(),
     inventur_id: int(0),
@@ -69,7 +69,7 @@ export const equipmentTables = {
     bemerkung: textOrNull(),
     bearbeiter: int(0),
   }),
-  /** Energy and media meters with their readings: downloaded singly or as the whole stock, or created on the device; uploaded by the meter pages. */
+  /** Meters; `verbrauch` holds the readings as JSON. */
   vrk_energie: table(2, {
     id: key(),
     e_bezeichnung: textOrNull(''),

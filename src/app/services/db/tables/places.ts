@@ -21,7 +21,7 @@ const fieldValues = () => ({
 
 /** Places and plant of a property, the catalogues around them and the user-defined fields. */
 export const placesTables = {
-  /** Objects (properties), filled by the database download and by the object download of data collection; new objects of data collection are added locally. */
+  /** Objects; `in_bearbeitung` 1 is out for data collection on this device. */
   vrk_objekte: table(1, {
     id: key(),
     adress_id: int(),
@@ -42,13 +42,13 @@ export const placesTables = {
     bildernamen: textOrNull(''),
     pos: real(),
   }),
-  /** Membership of objects in groups, filled by the database download; not read. */
+  /** Groups of objects; nothing reads them. */
   vrk_objekte_groups: table(1, {
     id: key(),
     objekt_id: int(),
     g_id: int(0),
   }),
-  /** Groups of the server account, filled by the database download; not read. */
+  /** Groups of the account; nothing reads them. */
   vrk_groups: table(1, {
     id: key(),
     bezeichnung: text(),
@@ -59,13 +59,13 @@ export const placesTables = {
     email: textOrNull(''),
     rechte_allgemein: text(),
   }),
-  /** Address book of companies, filled by the database download. */
+  /** Companies. */
   vrk_adressen: table(1, {
     id: key(),
     firma: textOrNull(''),
     besch: textOrNull(),
   }),
-  /** Floors and rooms. */
+  /** Floors and rooms: a floor has `geschoss` 0, a room the id of its floor. */
   vrk_raumbuch: table(1, {
     id: key(),
     objekt_id: int(),
@@ -84,7 +84,7 @@ export const placesTables = {
     umfang: untyped('0.00'),
     gebaeude: intOrNull(0),
   }),
-  /** Buildings of an object. */
+  /** Buildings. */
   vrk_raumbuch_gebaeude: table(1, {
     id: key(),
     objekt_id: intOrNull(0),
@@ -93,7 +93,7 @@ export const placesTables = {
     bildernamen: textOrNull(''),
     bezeichnung: textOrNull(),
   }),
-  /** Technical installations. */
+  /** Installations. */
   vrk_anlagen: table(1, {
     id: key(),
     objekt_id: int(),
@@ -123,7 +123,7 @@ export const placesTables = {
     printed: int(0),
     raum_id: intOrNull(0),
   }),
-  /** Components of installations. */
+  /** Their components; without a category of its own one has that of its installation. */
   vrk_anlagen_teile: table(1, {
     id: key(),
     anlage_id: intOrNull(0),
@@ -148,7 +148,7 @@ export const placesTables = {
     tech_id: intOrNull(0),
   }),
   vrk_mangel_spez: table(2, { ...fieldValues(), target_id: int() }),
-  /** Definitions of the user-defined fields (specifications) per element kind, filled by the database download. */
+  /** The user-defined fields. */
   vrk_spezifikationen: table(1, {
     id: key(),
     name: text(),
@@ -166,7 +166,7 @@ export const placesTables = {
   vrk_spezifikation_value_bauteile: table(1, fieldValues()),
   vrk_spezifikation_value_raum: table(1, fieldValues()),
   vrk_stoerungen_spez: table(2, { ...fieldValues(), target_id: int() }),
-  /** The category tree, filled by the database download: three levels under module roots (the configuration names the root of each module's sub-tree). */
+  /** Categories of everything, in three levels. */
   vrk_categories: table(1, {
     id: key(),
     ref: int(0),
@@ -179,14 +179,14 @@ export const placesTables = {
     name: text(),
   }),
   vrk_equipment_spez: table(2, fieldValues()),
-  /** Cost centres, filled by the database download; forms list them by bezeichnung. */
+  /** Cost centres. */
   vrk_kostenstellen: table(1, {
     id: key(),
     bezeichnung: textOrNull(),
   }),
   vrk_energie_spez: table(2, fieldValues()),
   vrk_spezifikation_value_zb: table(2, fieldValues()),
-  /** Classification codes for installations and components, filled by the database download; the installation and component forms offer them when the configuration value regisaktiv is 1, those whose code begins with the first three characters of the chosen category's name. */
+  /** Classification codes for installations and components. */
   vrk_regis: table(1, {
     id: key(),
     regisfacid: textOrNull(),

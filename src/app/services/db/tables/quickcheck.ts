@@ -16,7 +16,7 @@ import {
 
 /** Quick checks and the question catalogue. */
 export const quickcheckTables = {
-  /** The question catalogue of all evaluations, filled by the database download. */
+  /** The questions of all evaluations. */
   vrk_questions: table(1, {
     id: key(),
     ref: int(0),
@@ -29,7 +29,7 @@ export const quickcheckTables = {
     typ: text('checkbox'),
     kommentar: text(),
   }),
-  /** Quick checks: created on the device from a quick-check template or downloaded (with the server id as id); uploaded with the call uploadQC. */
+  /** Quick checks. */
   vrk_raumbuch_quickcheck: table(2, {
     id: key(),
     objekt_id: intOrNull(0),
@@ -70,7 +70,7 @@ export const quickcheckTables = {
     fehler: intOrNull(0),
     appqc_id: intOrNull(0),
   }),
-  /** Elements (rooms or installations) of a quick check, one row each, with the state of their evaluation. */
+  /** Rooms or installations of a quick check. */
   vrk_raumbuch_quickcheck_detail: table(2, {
     id: key(),
     quickcheck_id: int(0),
@@ -87,7 +87,7 @@ export const quickcheckTables = {
     mn: int(0),
     ergebnis: realOrNull(0),
   }),
-  /** Answers of a quick check per element and question; the question box inserts a row with jein empty and punkte -1 for every question shown for the first time. */
+  /** Their answers; `punkte` is -1 until one is given. */
   vrk_raumbuch_questions: table(2, {
     id: key(),
     quickcheck_id: int(),
@@ -108,7 +108,7 @@ export const quickcheckTables = {
     tech_id: int(0),
     hide: int(0),
   }),
-  /** Tips for questions, filled by the database download and shown by the tips dialog. */
+  /** Tips for questions. */
   vrk_questions_tipps: table(1, {
     id: key(),
     quest_id: int(0),

@@ -13,7 +13,7 @@ import {
 
 /** Service checks with their general, room and technical evaluations. */
 export const servicecheckTables = {
-  /** Service checks: created on the device from a template or downloaded with their packages (the download keeps the server id as id and online_id); uploaded with the call uploadqs. */
+  /** Service checks. */
   vrk_audits: table(2, {
     id: key(),
     admin: intOrNull(0),
@@ -59,7 +59,7 @@ export const servicecheckTables = {
     done: date(NO_DATE),
     variant: text(),
   }),
-  /** Answers of a service check to its questions. */
+  /** Their answers. */
   vrk_audit_questions: table(2, {
     id: key(),
     auditid: int(),
@@ -73,7 +73,7 @@ export const servicecheckTables = {
     nichtrelevant: int(0),
     change: datetime(NO_DATETIME),
   }),
-  /** Answers of a service check's optional questionnaire; the same columns as vrk_audit_questions without nichtrelevant. */
+  /** Answers of the optional questionnaire. */
   vrk_audit_questionsfk: table(2, {
     id: key(),
     auditid: int(),
@@ -86,7 +86,7 @@ export const servicecheckTables = {
     fail: int(0),
     change: datetime(NO_DATETIME),
   }),
-  /** Answers to the questions of duplicated categories of a service check. */
+  /** Answers in categories that are there more than once. */
   vrk_audit_questions_dup: table(2, {
     id: key(),
     aid: int(),
@@ -101,7 +101,7 @@ export const servicecheckTables = {
     nichtrelevant: int(0),
     komponente: int(0),
   }),
-  /** Duplicates of a category within a service check (the same questions answered again under another name). */
+  /** Categories that are there more than once, each under a name of its own. */
   vrk_audit_questions_dup_cat: table(2, {
     id: key(),
     name: text(''),
@@ -111,7 +111,7 @@ export const servicecheckTables = {
     app: int(0),
     ref: int(0),
   }),
-  /** Packages of service checks, filled by the service-check download. */
+  /** Packages of service checks. */
   vrk_pakete: table(2, {
     id: key(),
     name: text(),
@@ -119,7 +119,7 @@ export const servicecheckTables = {
     info: text(),
     qs: text(),
   }),
-  /** Templates of service checks and quick checks, filled by the database download. */
+  /** Templates of service checks and quick checks. */
   vrk_audittemplate: table(1, {
     id: key(),
     name: text(),
@@ -132,7 +132,7 @@ export const servicecheckTables = {
     relevant_color: textOrNull('#d9d9d9'),
     modul: textOrNull('servicecheck'),
   }),
-  /** Rating variants, filled by the database download. */
+  /** Ways of rating. */
   vrk_variants: table(1, {
     id: key(),
     maxpoints: int(0),
@@ -142,7 +142,7 @@ export const servicecheckTables = {
     stufen_noten: int(0),
     stufen_id: int(0),
   }),
-  /** Sets of rating levels, filled by the database download. */
+  /** Their levels. */
   vrk_variants_stufen: table(1, {
     stufen_id: key(),
     stufen_name: text(),
@@ -150,7 +150,7 @@ export const servicecheckTables = {
     stufen_noten: int(0),
     stufen_maxpoints: int(0),
   }),
-  /** Technical evaluations of a service check: one row per evaluation of installations and components. */
+  /** Evaluations of plant in a service check. */
   vrk_anlagen_bewertungen: table(2, {
     id: key(),
     objekt_id: int(0),
@@ -165,7 +165,7 @@ export const servicecheckTables = {
     offline_user: int(0),
     offline_time: datetime(NO_DATETIME),
   }),
-  /** Installations and components taken into a technical evaluation, with their inspection data. */
+  /** Their installations and components. */
   vrk_anlagen_teile_betrieb: table(2, {
     id: key(),
     aid: int(0),
@@ -179,7 +179,7 @@ export const servicecheckTables = {
     mn: int(0),
     bb_bewertung: text(''),
   }),
-  /** Answers of the technical evaluation per installation or component and question. */
+  /** Their answers; `punkte` is -1 until one is given. */
   vrk_betrieb_questions: table(2, {
     id: key(),
     aid: int(0),
@@ -195,7 +195,7 @@ export const servicecheckTables = {
     bildernamen: textOrNull(''),
     bemerkung: text(''),
   }),
-  /** Room evaluations of a service check. */
+  /** Evaluations of rooms in a service check. */
   vrk_raumbuch_bewertung: table(2, {
     id: key(),
     objekt_id: int(0),
@@ -210,7 +210,7 @@ export const servicecheckTables = {
     offline_user: int(0),
     hide: int(0),
   }),
-  /** Rooms taken into a room evaluation, with their inspection data. */
+  /** Their rooms. */
   vrk_raum_reinigung: table(2, {
     id: key(),
     aid: int(0),
@@ -226,7 +226,7 @@ export const servicecheckTables = {
     mn: int(0),
     info: int(0),
   }),
-  /** Answers of the room evaluation per room and question. */
+  /** Their answers; `punkte` is -1 until one is given. */
   vrk_reinigung_questions: table(2, {
     id: key(),
     aid: int(0),

@@ -1,0 +1,105 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../../../server/server';
+import { insert } from '../../../../../testing/places';
+import { signedIn } from '../../../../../testing/server';
+import { Store } from '../../../../platform/store';
+import { DbService } from '../../../../services/db/db.service';
+import { dump, getTabellen } from '../../../../services/db/dump';
+import { getlastID } from '../../../../services/server/ids';
+import { Server } from '../../../../services/server/call';
+import { OverlaysService } from '../../../../services/tools/overlays.service';
+import { ToolsService } from '../../../../services/tools/tools.service';
+import { Backups } from './backups.service';
+import { Restore } from './restore.service';
+
+let server: TrialServer;
+let db: DbService;
+let restore: Restore;
+/** What the user read. */
+let told: string[];
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  const overlays = TestBed.inject(OverlaysService);
+  told = [];
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
+  db = TestBed.inject(DbService);
+  restore = TestBed.inject(Restore);
+  await insert(db, 'lokal_users', {
+    username: 'krause',
+    password: 'stored',
+    userid: 2,
+    pfad: 'file:///here/',
+  });
+  await insert(db, 'vrk_config', { key: 'rechte', value: '{"anlagen":[7]}' });
+  await insert(db, 'vrk_stoerung', { id: 1000004, beschreibung: "Tür 'Süd' klemmt" });
+  await insert(db, 'vrk_spezifikation_value_anlagen', { target_id: 1, value: '' });
+  await insert(db, 'vrk_lastids', { tabelle: 'vrk_stoerung', lastid: 1000000 });
+});
+afterEach(() => server.close());
+
+const everything = async () =>
+  (
+    await dump(
+      db,
+      [...(await getTabellen(db)).keys()].map((table) => ({ table })),
+    )
+  ).text();
+
+async function sent(): Promise<Blob> {
+  expect(await TestBed.inject(Backups).backupsenden()).toBe(true);
+  const calls = TestBed.inject(Server);
+  const [{ name, file }] = await calls.call<{ name: string; file: string }[]>('loadBackups');
+  expect(name).toMatch(/^bkp_krause_\d+\.json$/);
+  return calls.blob('getBackup', { f: file });
+}
+
+it('puts a sent backup back, for the login and the folder of this device', async () => {
+  const backup = await sent();
+  expect(await backup.text()).not.toContain(TestBed.inject(Store).get('token'));
+
+  await db.query({ sql: 'DELETE FROM vrk_stoerung', parameters: [] });
+  await db.query({ sql: "UPDATE lokal_users SET pfad = 'file:///there/'", parameters: [] });
+  await insert(db, 'vrk_mangel', { bezeichnung: 'newer than the backup' });
+  expect(await restore.vollrestore(backup)).toBe(true);
+
+  const { rows } = await db.query({
+    sql: `SELECT beschreibung, (SELECT count(*) FROM vrk_mangel) AS newer,
+        (SELECT count(*) FROM sqlite_sequence WHERE name = 'vrk_stoerung') AS counters,
+        (SELECT pfad FROM lokal_users) AS pfad FROM vrk_stoerung`,
+    parameters: [],
+  });
+  const pfad = 'file:///there/';
+  expect(rows).toEqual([{ beschreibung: "Tür 'Süd' klemmt", newer: 0, counters: 1, pfad }]);
+  expect(await getlastID(db, 'vrk_stoerung')).toBe(1000005);
+  const tools = TestBed.inject(ToolsService);
+  expect([tools.userId(), tools.objekteRechte()]).toEqual([2, { anlagen: [7] }]);
+});
+
+const user = { lokal_users: [{ username: 'x', password: 'x', url: 'x' }] };
+
+it.each([
+  ['a page of a Wi-Fi', '<html>', 'beschädigt'],
+  ['half a file', '[{"lokal_users":[{"username":', 'beschädigt'],
+  ['an empty list', '[]', 'kein Backup'],
+  ['a picture queue', '[{"bilder_protokoll":[]}]', 'kein Backup'],
+  ['an unknown table', JSON.stringify([user, { 'x"; DROP TABLE y': [] }]), 'DROP TABLE y'],
+  ['an unknown column', JSON.stringify([user, { vrk_config: [{ 'key") --': 1 }] }]), 'key'],
+  ['rows that no table takes', JSON.stringify([user, { vrk_config: [{ key: null }] }]), 'NOT NULL'],
+])('changes nothing for %s and says why', async (_, text, reason) => {
+  const before = await everything();
+  expect(await restore.vollrestore(new Blob([text]))).toBe(false);
+  expect(told.at(-1)).toContain(reason);
+  expect(await everything()).toBe(before);
+});
+
+it('asks before unsent work is lost', async () => {
+  vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(false);
+  const before = await everything();
+  expect(await restore.vollrestore(new Blob([JSON.stringify([user])]))).toBe(false);
+  expect(await everything()).toBe(before);
+});

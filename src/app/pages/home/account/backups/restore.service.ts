@@ -1,0 +1,118 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { environment } from '../../../../../environments/environment';
+import { DialogService } from '../../../../components/dialog/dialog.service';
+import type { Records } from '../../../../platform/sqlite/records';
+import { Store } from '../../../../platform/store';
+import { DbService, type Tx } from '../../../../services/db/db.service';
+import { FOREIGN, getTabellen, restore, type Tables } from '../../../../services/db/dump';
+import { qb } from '../../../../services/db/statements';
+import { ObjectCache } from '../../../../services/server/objects';
+import { ConfigurationService } from '../../../../services/tools/configuration.service';
+import { OverlaysService } from '../../../../services/tools/overlays.service';
+import { escapeText } from '../../../../services/tools/text';
+import { ToolsService } from '../../../../services/tools/tools.service';
+import { raiseCounters } from '../download/counters';
+import { checkData } from '../download/unsent-work';
+import { AccountProcess } from '../process/account-process.service';
+import { BackupsPage } from './backups.page';
+
+/** SQLite's own table of automatic ids. Inserts into the others write it too, so it comes last. */
+const SEQUENCE = 'sqlite_sequence';
+
+/** Puts a backup in place of everything that is on the device. */
+@Injectable({ providedIn: 'root' })
+export class Restore {
+  readonly #configuration = inject(ConfigurationService);
+  readonly #db = inject(DbService);
+  readonly #dialogs = inject(DialogService);
+  readonly #objects = inject(ObjectCache);
+  readonly #overlays = inject(OverlaysService);
+  readonly #process = inject(AccountProcess);
+  readonly #store = inject(Store);
+  readonly #tools = inject(ToolsService);
+  readonly #translate = inject(TranslateService);
+
+  /** Lets the user choose one of the server's backups. */
+  async doShowBackups(): Promise<boolean> {
+    const backup = await this.#dialogs.openDialog(BackupsPage);
+    return !!backup && this.vollrestore(backup);
+  }
+
+  /** Completes with true when the backup was restored; otherwise nothing has changed. */
+  async vollrestore(backup: Blob): Promise<boolean> {
+    if ((await checkData(this.#db)) && !(await this.#confirm())) return false;
+    const restored = await this.#process.run(() => this.#restore(backup), 'HOME.ACCOUNT.message7');
+    if (restored) {
+      await this.#overlays.presentAlert(
+        this.#translate.instant('HOME.ACCOUNT.message6'),
+        this.#translate.instant('GENERAL.ALERTS.info'),
+      );
+    }
+    return restored;
+  }
+
+  #confirm(): Promise<boolean> {
+    return this.#overlays.confirm(
+      this.#translate.instant('HOME.ACCOUNT.restoreunsent'),
+      this.#translate.instant('GENERAL.ALERTS.attention'),
+      this.#translate.instant('HOME.ACCOUNT.restorebackup'),
+    );
+  }
+
+  async #restore(backup: Blob): Promise<void> {
+    const url = environment.restoreUrl || (this.#store.get('serverurl') ?? '');
+    const tables = await getTabellen(this.#db);
+    await this.#read(backup, async (records) => {
+      this.#check(records, tables);
+      await this.#db.transaction((tx) => replaceAll(tx, records, tables, url));
+    });
+    await this.#store.set('serverurl', url);
+    await this.#follow();
+  }
+
+  async #read(backup: Blob, work: (records: Records) => Promise<void>): Promise<void> {
+    try {
+      await this.#db.withRecords(backup, work);
+    } catch (error) {
+      if (!(error instanceof SyntaxError)) throw error;
+      throw new Error(this.#translate.instant('HOME.ACCOUNT.backupdamaged'), { cause: error });
+    }
+  }
+
+  /** Every backup of the app holds its user. What this version of the app doesn't know would be lost. */
+  #check({ lists }: Records, tables: Tables): void {
+    if (!lists['lokal_users']?.count) {
+      throw new Error(this.#translate.instant('HOME.ACCOUNT.backupforeign'));
+    }
+    const unknown = Object.entries(lists).flatMap(([table, { columns }]) => {
+      const known = table === FOREIGN ? columns : tables.get(table);
+      return known ? columns.filter((column) => !known.includes(column)) : [table];
+    });
+    if (unknown.length) {
+      const names = escapeText(unknown.join(', '));
+      throw new Error(this.#translate.instant('HOME.ACCOUNT.backupunknown', { names }));
+    }
+  }
+
+  /** What the app holds in memory follows the restored data. */
+  async #follow(): Promise<void> {
+    this.#tools.userId.set(await this.#configuration.returnUserId());
+    this.#configuration.clearRechte();
+    await this.#configuration.loadAccount();
+    await this.#objects.getObjekteArray();
+  }
+}
+
+async function replaceAll(tx: Tx, records: Records, tables: Tables, url: string): Promise<void> {
+  const device = await tx.query(qb.selectFrom('lokal_users').select(['password', 'pfad']));
+  const names = [...tables.keys()].filter((table) => table !== SEQUENCE);
+  for (const table of [...names, SEQUENCE]) {
+    await tx.querybatch([{ sql: `DELETE FROM ${table}`, parameters: [] }]);
+    await restore(tx, records, { table, columns: tables.get(table) ?? [] });
+  }
+  // The login and the folder are those of this device, not of the one that sent the backup.
+  await tx.query(qb.updateTable('lokal_users').set({ ...device.rows[0], url }));
+  await raiseCounters(tx);
+}

@@ -1,0 +1,134 @@
+import { TestBed } from '@angular/core/testing';
+
+import { version } from '../../../../../../package.json';
+import type { Fault } from '../../../../../../server/faults';
+import type { TrialServer } from '../../../../../../server/server';
+import { danglingReferences } from '../../../../../testing/references';
+import { signedIn } from '../../../../../testing/server';
+import { addUnsentWork, ALL_PIECES, unsentWork } from '../../../../../testing/unsent-work';
+import { Files } from '../../../../platform/files';
+import { DbService } from '../../../../services/db/db.service';
+import { qb } from '../../../../services/db/statements';
+import { AccountDownload } from './account-download.service';
+import { lastidsupdaten } from './counters';
+
+let server: TrialServer;
+let db: DbService;
+let files: Files;
+let download: AccountDownload;
+
+beforeEach(async () => {
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  files = TestBed.inject(Files);
+  download = TestBed.inject(AccountDownload);
+  await db.query(
+    qb
+      .insertInto('lokal_users')
+      .values({ username: 'krause', password: 'stored', url: server.url }),
+  );
+  await download.run();
+});
+afterEach(() => server.close());
+
+async function sql<Row>(text: string): Promise<Row[]> {
+  return (await db.query<Row>({ sql: text, parameters: [] })).rows;
+}
+
+const counts = () =>
+  sql(`SELECT (SELECT count(*) FROM vrk_categories) AS categories,
+    (SELECT count(*) FROM vrk_anlagen) AS installations,
+    (SELECT count(*) FROM vrk_spezifikation_value_anlagen) AS field_values,
+    (SELECT userid FROM lokal_users) AS userid`);
+
+const offline = 'Bitte überprüfen Sie die Zugriffdaten!';
+const fault = (call: Parameters<TrialServer['fail']>[0], kind: Fault['kind']) => () =>
+  server.fail(call, { kind });
+
+it.each<[string, () => unknown, message: string | RegExp]>([
+  ['is behind the login page of a Wi-Fi', fault('testConnection', 'loginPage'), 'Antwort'],
+  ['is refused', fault('testConnection', 'unknownToken'), 'Ihre Anmeldung ist abgelaufen'],
+  ['loses the network while work goes up', fault('daUpload', 'cutRequest'), 'Internet'],
+  [
+    'has no room for the work',
+    () => vi.spyOn(files, 'write').mockRejectedValueOnce(new Error('QuotaExceededError')),
+    'kein Speicherplatz',
+  ],
+  ['loses the network while the account comes', fault('loadDB', 'cutReply'), offline],
+  ['gets a login page for the account', fault('loadDB', 'loginPage'), 'Antwort'],
+  ['is refused the account', fault('loadDB', 'unknownToken'), 'Ihre Anmeldung ist abgelaufen'],
+  ['gets an empty account', fault('loadDB', 'emptyReply'), 'Antwort'],
+  [
+    'has no room for the account',
+    async () => {
+      // the account on the device becomes smaller than the one that comes
+      await sql('DELETE FROM vrk_spezifikation_value_anlagen WHERE online_id > 0');
+      await sql('VACUUM');
+      const [{ page_count }] = await sql<{ page_count: number }>('PRAGMA page_count');
+      await sql(`PRAGMA max_page_count = ${page_count}`);
+    },
+    'kein Speicherplatz',
+  ],
+])('keeps account and work when it %s', async (_, breakIt, message) => {
+  await addUnsentWork(db, files);
+  await breakIt();
+  const before = await counts();
+  await expect(download.run()).rejects.toThrow(message);
+  expect(await unsentWork(db)).toEqual(ALL_PIECES);
+  expect(await counts()).toEqual(before);
+
+  server.heal();
+  await sql('PRAGMA max_page_count = 1000000');
+  await download.run();
+  expect(await unsentWork(db)).toEqual(ALL_PIECES);
+  expect(await danglingReferences(db)).toEqual([]);
+  const sent = server.rows('vrk_anlagen').filter(({ name }) => name === 'new installation');
+  expect(sent).toHaveLength(1);
+});
+
+it('stops before the download when the server does not take all of the work', async () => {
+  await addUnsentWork(db, files);
+  await sql(
+    "UPDATE vrk_raumbuch SET geschoss = 999999 WHERE bezeichnung = 'new room of the object'",
+  );
+  const asked = server.calls.length;
+  await expect(download.run()).rejects.toThrow('new room of the object');
+  expect(server.calls.slice(asked).map(({ call }) => call)).not.toContain('loadDB');
+  expect(await unsentWork(db)).toEqual(ALL_PIECES);
+});
+
+it('keeps what the server does not know of its records', async () => {
+  await addUnsentWork(db, files);
+  await sql('UPDATE vrk_druckerkonf SET aktiv = id = (SELECT max(id) FROM vrk_druckerkonf)');
+  await sql("UPDATE lokal_users SET appv_version = '0.0.0', module = '', userid = 0");
+  await download.run();
+  expect(
+    await sql(`SELECT
+      (SELECT in_bearbeitung FROM vrk_raumbuch WHERE bezeichnung = 'changed room') AS room,
+      (SELECT in_bearbeitung FROM vrk_anlagen WHERE name = 'new installation') AS installation,
+      (SELECT id = (SELECT max(id) FROM vrk_druckerkonf) FROM vrk_druckerkonf WHERE aktiv) AS layout,
+      userid, isadmin, module LIKE '%anlagen%' AS module, appv_version FROM lokal_users`),
+  ).toEqual([
+    {
+      room: 1,
+      installation: 1,
+      layout: 1,
+      userid: 1,
+      isadmin: 1,
+      module: 1,
+      appv_version: version,
+    },
+  ]);
+});
+
+it('moves the counters to the highest ids that are there', async () => {
+  await sql('INSERT INTO vrk_zustandsbewertung (zb_id) VALUES (7), (1000005)');
+  await sql(
+    "INSERT INTO vrk_lastids (tabelle, lastid) VALUES ('vrk_zustandsbewertung', 1000009), ('vrk_tx', 1000002)",
+  );
+  await lastidsupdaten(db);
+  expect(await sql('SELECT lastid FROM vrk_lastids ORDER BY lastid')).toEqual([
+    { lastid: 1000002 },
+    { lastid: 1000005 },
+  ]);
+});

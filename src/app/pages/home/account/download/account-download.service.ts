@@ -1,0 +1,173 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { Files } from '../../../../platform/files';
+import type { Records } from '../../../../platform/sqlite/records';
+import { Store } from '../../../../platform/store';
+import { DbService, type Tx } from '../../../../services/db/db.service';
+import { type BatchElement, qb } from '../../../../services/db/statements';
+import { LanguageService } from '../../../../services/language/language.service';
+import { Pictures } from '../../../../services/pictures/pictures.service';
+import { Server } from '../../../../services/server/call';
+import { ServerConnection } from '../../../../services/server/connection';
+import { ObjectCache } from '../../../../services/server/objects';
+import { Protokoll } from '../../../../services/server/protokoll';
+import { Requests } from '../../../../services/server/request';
+import { ConfigurationService } from '../../../../services/tools/configuration.service';
+import { OverlaysService } from '../../../../services/tools/overlays.service';
+import { ToolsService } from '../../../../services/tools/tools.service';
+import { UpdateRun } from '../../../../services/upload/update-run.service';
+import { Backups } from '../backups/backups.service';
+import { AccountProcess } from '../process/account-process.service';
+import { ACCOUNT_LISTS } from './account-lists';
+import { raiseCounters } from './counters';
+import { marksAgain } from './device-marks';
+import { keepWork, type KeptWork, restoreWork } from './kept-work';
+
+/** The server gathers the whole account before its answer begins. */
+const patience = 600_000;
+
+/** Replaces the account on the device by that of the server. Unsent work outlives it. */
+@Injectable({ providedIn: 'root' })
+export class AccountDownload {
+  readonly #backups = inject(Backups);
+  readonly #configuration = inject(ConfigurationService);
+  readonly #connection = inject(ServerConnection);
+  readonly #db = inject(DbService);
+  readonly #files = inject(Files);
+  readonly #language = inject(LanguageService);
+  readonly #objects = inject(ObjectCache);
+  readonly #overlays = inject(OverlaysService);
+  readonly #pictures = inject(Pictures);
+  readonly #process = inject(AccountProcess);
+  readonly #protokoll = inject(Protokoll);
+  readonly #requests = inject(Requests);
+  readonly #server = inject(Server);
+  readonly #store = inject(Store);
+  readonly #tools = inject(ToolsService);
+  readonly #translate = inject(TranslateService);
+  readonly #update = inject(UpdateRun);
+
+  /** Asks for a backup first; when that fails nothing is downloaded. */
+  async downloaddatenbestand(): Promise<boolean> {
+    const text = (key: string) => this.#translate.instant(key);
+    const backup = await this.#overlays.choose(
+      text('HOME.ACCOUNT.backuprequest'),
+      text('GENERAL.ALERTS.confirm'),
+      [text('GENERAL.BUTTONS.yes'), text('GENERAL.BUTTONS.no')],
+    );
+    if (backup === undefined) return false;
+    return this.#process.run(async () => {
+      if (backup === 0) await this.#backups.send();
+      await this.run();
+    });
+  }
+
+  herunterladenreal(): Promise<boolean> {
+    return this.#process.run(() => this.run());
+  }
+
+  /**
+   * The old account stays until the new one and the unsent work are stored, all at once. Fails with
+   * a text for the user.
+   */
+  async run(): Promise<void> {
+    this.#overlays.setwait();
+    const { id } = await this.#connection.checkConn();
+    // They name categories and a room that may be gone.
+    for (const key of ['raumKat3', 'technikKat3']) await this.#store.set(key, '');
+    await this.#store.set('lastraum', '0');
+    await this.#update.DBUpdaten();
+
+    await this.#process.step('GENERAL.ALERTS.downloaderror', this.#renew(Number(id)));
+    await this.#follow(Number(id));
+  }
+
+  async #renew(userid: number): Promise<void> {
+    await this.#pictures.getsetPfad();
+    const work = await keepWork(this.#db, this.#files);
+    const reply = await this.#request(work);
+    await this.#read(reply, (account) => this.#replace(account, work, userid));
+  }
+
+  #request({ ids }: KeptWork): Promise<Blob> {
+    this.#overlays.setwait(this.#translate.instant('GENERAL.ALERTS.doquery'));
+    const body = {
+      ids,
+      pi: this.#store.get('pi') ?? '',
+      sprache: this.#language.selected(),
+    };
+    return this.#server.blob('loadDB', {}, { body, patience, tested: true });
+  }
+
+  async #read(reply: Blob, work: (account: Records) => Promise<void>): Promise<void> {
+    this.#overlays.setwait();
+    try {
+      await this.#db.withRecords(reply, async (account) => {
+        this.#check(account);
+        await work(account);
+      });
+    } catch (error) {
+      throw error instanceof SyntaxError ? this.#requests.failure('notJson') : error;
+    }
+  }
+
+  /** No account is without categories: a reply that lacks them is about something else. */
+  #check({ lists, rest }: Records): void {
+    const message = typeof rest['message'] === 'string' ? rest['message'] : '';
+    if (rest['verified'] === 'no') throw this.#requests.failure('refused', message);
+    if (!lists['kat']) throw this.#requests.failure('incomplete', message);
+    if (!lists['kat'].count) throw new Error(this.#translate.instant('HOME.ACCOUNT.nocategory'));
+  }
+
+  async #replace(account: Records, work: KeptWork, userid: number): Promise<void> {
+    const appv_version = await this.#configuration.getversion();
+    const files = await Promise.all(work.files.map((name) => this.#files.read(name)));
+    await this.#db.transaction(async (tx) => {
+      const marks = await marksAgain(tx);
+      await this.#db.resetDB(true, tx);
+      await this.#db.createDB(tx);
+      await this.#insert(tx, account);
+      for (const file of files) await restoreWork(this.#db, tx, file);
+      await tx.querybatch([...marks, ...userRow(userid, appv_version)]);
+      await raiseCounters(tx);
+    });
+  }
+
+  async #insert(tx: Tx, account: Records): Promise<void> {
+    const total = ACCOUNT_LISTS.length;
+    for (const [i, [{ insert }, ...texts]] of ACCOUNT_LISTS.entries()) {
+      await tx.insertRecords(account, insert);
+      if (!texts.length) continue;
+      const typ = texts.map((text) => this.#translate.instant(text)).join(' ');
+      const progress = { advance: i + 1, typ, total };
+      this.#overlays.setwait(this.#translate.instant('HOME.ACCOUNT.downloadprogress', progress));
+    }
+  }
+
+  /** What the app holds in memory follows the new data. */
+  async #follow(userid: number): Promise<void> {
+    await this.#store.set('dbupdate', String(Date.now()));
+    const server = this.#store.get('serverurl');
+    await this.#protokoll.log(`Die Datenbestand von ${server} wurde aktualisiert`);
+    this.#tools.userId.set(userid);
+    await this.#configuration.loadAccount();
+    await this.#objects.getObjekteArray();
+    this.#tools.anzahlupdate.set('');
+  }
+}
+
+/** Only from here on the next start takes the user for signed in. */
+function userRow(userid: number, appv_version: string): BatchElement[] {
+  return [
+    qb.updateTable('lokal_users').set({ userid, appv_version }),
+    qb
+      .updateTable('lokal_users')
+      .from('vrk_user')
+      .set((row) => ({
+        module: row.ref('vrk_user.module'),
+        isadmin: row.case().when('vrk_user.status', '=', 1).then(1).else(0).end(),
+      }))
+      .where('vrk_user.id', '=', userid),
+  ];
+}

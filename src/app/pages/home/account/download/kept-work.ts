@@ -1,0 +1,116 @@
+import type { Files } from '../../../../platform/files';
+import type { Records } from '../../../../platform/sqlite/records';
+import type { Db, DbService, Tx } from '../../../../services/db/db.service';
+import { dump, type Part, restore } from '../../../../services/db/dump';
+import {
+  columnsOf,
+  TABLE_NAMES,
+  type TableName,
+  tablesOfReset,
+} from '../../../../services/db/schema';
+import { type PlaceKind, PLACES } from '../../../../services/elements/kinds';
+import { ACCOUNT_LISTS } from './account-lists';
+import { checkData } from './unsent-work';
+
+/** Unsent work in files of its own, while the account's tables are made anew. */
+export interface KeptWork {
+  readonly files: readonly string[];
+  /** By table the server's ids of what comes back from the files: its reply leaves them out. */
+  readonly ids: Readonly<Record<string, readonly number[]>>;
+}
+
+const kinds = Object.keys(PLACES) as PlaceKind[];
+
+/**
+ * Objects that are out for data collection and all that lies in them; and what the server still
+ * doesn't know, such as a new building without rooms.
+ */
+const out = 'SELECT id FROM vrk_objekte WHERE in_bearbeitung = 1';
+const inside = `online_id = 0 OR objekt_id IN (${out})`;
+const COLLECTED: Record<PlaceKind, string> = {
+  objekte: 'online_id = 0 OR in_bearbeitung = 1',
+  gebaeude: inside,
+  raeume: inside,
+  anlagen: inside,
+  teile: `online_id = 0 OR anlage_id IN (SELECT id FROM vrk_anlagen WHERE objekt_id IN (${out}))`,
+};
+
+/** Of a record that the server sent all the same, the one from here stays. */
+const REPLACE = 'INSERT OR REPLACE';
+
+const VALUES = ['target_id', 'spez_id', 'online_id', 'value'];
+
+/** Without any unsent work there are no files. */
+export async function keepWork(db: Db, files: Files): Promise<KeptWork> {
+  const collected = kinds.flatMap(collectedParts);
+  const kept = (await checkData(db))
+    ? { 'dataf.json': moduleParts(), 'dataa.json': collected }
+    : {};
+  for (const [name, parts] of Object.entries(kept)) await files.write(name, await dump(db, parts));
+
+  const ids: Record<string, number[]> = {};
+  for (const { table, where } of collected) {
+    const { rows } = await db.query<{ online_id: number }>({
+      sql: `SELECT online_id FROM ${table} WHERE (${where}) AND online_id > 0`,
+      parameters: [],
+    });
+    ids[table] = rows.map(({ online_id }) => online_id);
+  }
+  return { files: Object.keys(kept), ids };
+}
+
+/** Puts the work of one file into the fresh tables. */
+export async function restoreWork(db: DbService, tx: Tx, file: Blob): Promise<void> {
+  const values = new Set<TableName>(kinds.map((kind) => PLACES[kind].values));
+  await db.withRecords(file, async (records) => {
+    // An update of the app may have brought other tables and columns.
+    for (const table of TABLE_NAMES) {
+      if (values.has(table)) await fillGaps(tx, records, table);
+      else await restore(tx, records, { table, columns: columnsOf(table), verb: REPLACE });
+    }
+  });
+}
+
+/** The wipe of the device calls it: kept work and backups name all that the account holds. */
+export async function removeAccountFiles(
+  files: Files,
+  which = /^(data[af]\.|bkp_|bilder_)/,
+): Promise<void> {
+  for (const { name, isFile } of await files.list(''))
+    if (isFile && which.test(name)) await files.removeFile(name);
+}
+
+/** The modules' work: whatever lies in tables that the server's reply doesn't fill. */
+function moduleParts(): Part[] {
+  const filled = new Set<TableName>(ACCOUNT_LISTS.map(([{ table }]) => table));
+  const tables = tablesOfReset(2).filter((table) => !filled.has(table));
+  return [
+    ...tables.map((table) => ({ table })),
+    { table: 'vrk_spezifikation_value_raum', where: "value <> '' AND online_id = 0" },
+  ];
+}
+
+function collectedParts(kind: PlaceKind): Part[] {
+  const { table, values } = PLACES[kind];
+  const where = COLLECTED[kind];
+  const ofThem = `value <> '' AND target_id IN (SELECT id FROM ${table} WHERE ${where})`;
+  return [
+    { table, where },
+    { table: values, where: ofThem, columns: VALUES },
+  ];
+}
+
+/** The server may have the same values by now, under ids of its own: each field keeps one. */
+async function fillGaps(tx: Tx, records: Records, table: TableName): Promise<void> {
+  if (!records.lists[table]?.count) return;
+  const names = VALUES.join(', ');
+  await tx.querybatch([statement(`CREATE TEMP TABLE kept_values (${names})`)]);
+  await restore(tx, records, { table, columns: VALUES, into: 'kept_values' });
+  await tx.querybatch([
+    statement(`INSERT INTO ${table} (${names}) SELECT ${names} FROM kept_values
+      WHERE (target_id, spez_id) NOT IN (SELECT target_id, spez_id FROM ${table})`),
+    statement('DROP TABLE kept_values'),
+  ]);
+}
+
+const statement = (sql: string) => ({ sql, parameters: [] });

@@ -1,0 +1,60 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { ServerError } from '../../../../services/server/request';
+import { log } from '../../../../services/tools/log';
+import { OverlaysService } from '../../../../services/tools/overlays.service';
+
+/** Long work of the settings page. One runs at a time. */
+@Injectable({ providedIn: 'root' })
+export class AccountProcess {
+  readonly #overlays = inject(OverlaysService);
+  readonly #translate = inject(TranslateService);
+
+  readonly #inprocess = signal(false);
+  readonly inprocess = this.#inprocess.asReadonly();
+
+  /**
+   * Blocks the screen until the work has ended, and tells why it failed. `failed` goes before the
+   * reason. Completes with true when all went well; during other work it does nothing.
+   */
+  async run(work: () => Promise<unknown>, failed?: string): Promise<boolean> {
+    if (this.#inprocess()) return false;
+    this.#inprocess.set(true);
+    this.#overlays.dowait();
+    try {
+      await (failed ? this.step(failed, work()) : work());
+      return true;
+    } catch (error) {
+      log('AccountProcess', error);
+      await this.#tell(error);
+      return false;
+    } finally {
+      this.#overlays.stopwait();
+      this.#inprocess.set(false);
+    }
+  }
+
+  /** Puts the text before the message of a step that fails. */
+  async step<T>(failed: string, work: Promise<T>): Promise<T> {
+    try {
+      return await work;
+    } catch (error) {
+      throw new Error(`${this.#translate.instant(failed)}: ${this.#reason(error)}`, {
+        cause: error,
+      });
+    }
+  }
+
+  async #tell(error: unknown): Promise<void> {
+    const refused = error instanceof ServerError && error.kind === 'refused';
+    const title = refused ? 'GENERAL.ALERTS.attention' : 'GENERAL.ALERTS.error';
+    await this.#overlays.presentAlert(this.#reason(error), this.#translate.instant(title));
+  }
+
+  #reason(error: unknown): string {
+    const message = error instanceof Error ? error.message : String(error);
+    const full = /disk is full|quota|no space/i.test(message);
+    return full ? this.#translate.instant('HOME.ACCOUNT.storagefull') : message;
+  }
+}
