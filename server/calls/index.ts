@@ -3,11 +3,24 @@ import { backups } from './backups.ts';
 import type { Call } from './call.ts';
 import { locks } from './locks.ts';
 import { masterData } from './master-data.ts';
+import { moduleRecords } from './module-records.ts';
 import { photos } from './photos.ts';
+import { registers } from './registers.ts';
 import { tips } from './tips.ts';
+import { work } from './work.ts';
 
 /** Every call that the server answers, by the name the app gives it. */
-const calls = { ...account, ...masterData, ...locks, ...photos, ...backups, ...tips };
+const calls = {
+  ...account,
+  ...masterData,
+  ...locks,
+  ...photos,
+  ...backups,
+  ...tips,
+  ...registers,
+  ...moduleRecords,
+  ...work,
+};
 
 export type CallName = keyof typeof calls;
 

@@ -7,7 +7,7 @@ import { FIELD_VALUES, type List, PLACES, list, rowsOf } from './lists.ts';
 /** What a device keeps for itself in its rows. */
 const OF_THE_DEVICE = ['id', 'online_id', 'in_bearbeitung', 'bilder', 'bildernamen'];
 
-interface Kind {
+export interface Kind {
   readonly table: TableName;
   readonly values: TableName;
   /** What a change takes from the device: only what it was given by a download, or it would empty the rest. */
@@ -29,7 +29,7 @@ const KINDS: Readonly<Record<string, Kind>> = {
   bauteile: kind(PLACES.teile, FIELD_VALUES.spezb),
 };
 
-type DeviceRow = Readonly<Record<string, unknown>>;
+export type DeviceRow = Readonly<Record<string, unknown>>;
 
 const pick = (row: DeviceRow, columns: readonly string[]) =>
   Object.fromEntries(columns.filter((name) => name in row).map((name) => [name, row[name]]));
@@ -88,7 +88,7 @@ const objectOf = (table: TableName, column: string) =>
   `(SELECT P.objekt_id FROM ${table} P WHERE P.id = ${column})`;
 
 /** Updates the record, or makes a new one where the server has none of that id. */
-function keep(store: Store, { table, changes }: Kind, row: DeviceRow): number {
+export function keep(store: Store, { table, changes }: Kind, row: DeviceRow): number {
   const known = Number(row['online_id']);
   if (known > 0 && store.update(table, known, pick(row, changes))) return known;
   const values = pick(
@@ -136,7 +136,7 @@ function moveToFloors(
 }
 
 /** An element has one value for each field, whatever ids the device gives the rows. */
-function keepValue(
+export function keepValue(
   store: Store,
   table: TableName,
   { target_id, spez_id, value }: DeviceRow,

@@ -6,9 +6,10 @@ import { Dice } from './dice.ts';
 import { addPeople } from './people.ts';
 import { addPlaces } from './places.ts';
 import { addQuestions, templatesOf } from './questions.ts';
+import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 2;
+const EDITION = 3;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({
@@ -19,5 +20,6 @@ export const portfolio = (installations: number): Content => ({
     addCatalogues(store);
     addQuestions(store);
     addConfiguration(store, addPlaces(store, new Dice(20_260_301), installations));
+    addUpkeep(store, new Dice(20_260_302));
   },
 });

@@ -1,3 +1,11 @@
+interface Contact {
+  name: string;
+  street: string;
+  town: string;
+  phone: string;
+  email: string;
+}
+
 export interface Environment {
   production: boolean;
   /** The cloud project for push messages and cloud sign-in; both stay off while it is empty. */
@@ -14,6 +22,22 @@ export interface Environment {
   cloudSalt: string;
   /** Server addresses that sign-in accepts besides those of its own rule. */
   serverUrls: string[];
+  /** The server that a device with a restored backup works with; its own one while it is empty. */
+  restoreUrl: string;
+  /** The account for looking around, user `demo`. */
+  demoUrl: string;
+  demoPassword: string;
+  /** Kept with every user; the app sends no mail. */
+  placeholderEmail: string;
+  /** Server of the page on which support tests a login; without it the app doesn't offer the page. */
+  testPageUrl: string;
+  /** Those whom the privacy statement names. */
+  privacy: {
+    company: Contact;
+    officer: Contact;
+    authority: Pick<Contact, 'name' | 'street' | 'town'>;
+    validFrom: string;
+  };
   /** User names of the support accounts, which see every module. */
   supportAccounts: string[];
 }
@@ -37,6 +61,33 @@ export const environment: Environment = {
   },
   cloudSalt: '',
   serverUrls: ['http://localhost:4200', 'http://localhost:4200/demoapp'],
+  restoreUrl: '',
+  demoUrl: 'http://localhost:4200/demoapp',
+  demoPassword: 'demodemo',
+  placeholderEmail: 'app@example.org',
+  testPageUrl: 'http://localhost:4200',
+  privacy: {
+    company: {
+      name: 'Muster GmbH',
+      street: 'Musterstraße 1',
+      town: '12345 Musterstadt',
+      phone: '030 23125 000',
+      email: 'info@example.org',
+    },
+    officer: {
+      name: 'Erika Mustermann',
+      street: 'Musterstraße 1',
+      town: '12345 Musterstadt',
+      phone: '030 23125 001',
+      email: 'datenschutz@example.org',
+    },
+    authority: {
+      name: 'Landesbeauftragte für den Datenschutz',
+      street: 'Musterplatz 2',
+      town: '12345 Musterstadt',
+    },
+    validFrom: '1. Januar 2026',
+  },
   supportAccounts: ['', ''],
   ...(typeof TARVO_SETTINGS === 'undefined' ? {} : TARVO_SETTINGS),
 };

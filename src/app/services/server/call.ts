@@ -9,8 +9,8 @@ export { ServerError } from './request';
 export interface CallOptions extends Request {
   /** The connection was tested just now, for a call before this one. */
   tested?: boolean;
-  /** What to tell when the connection test fails, in place of its own reason. */
-  noConnection?: string;
+  /** Why the connection test failed isn't told, only that there is no connection. */
+  noConnection?: boolean;
 }
 
 export interface JsonCallOptions<Reply> extends CallOptions {
@@ -24,6 +24,8 @@ export interface JsonCallOptions<Reply> extends CallOptions {
    */
   accepts?: 'empty' | 'anything';
 }
+
+const NO_CONNECTION = 'Es gibt keine Verbindung mit dem Server';
 
 /**
  * Calls to the account's server, each after a test of the connection:
@@ -70,9 +72,7 @@ export class Server {
       try {
         await this.#connection.checkConn(options.signal);
       } catch (error) {
-        throw options.noConnection
-          ? this.#requests.failure('offline', options.noConnection)
-          : error;
+        throw options.noConnection ? this.#requests.failure('offline', NO_CONNECTION) : error;
       }
     }
     return this.#address.tarvoURL(func, params);

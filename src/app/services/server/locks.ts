@@ -19,8 +19,6 @@ export type LockKind =
   | 'anlagen'
   | 'raeume';
 
-const noConnection = 'Es gibt keine Verbindung mit dem Server';
-
 @Injectable({ providedIn: 'root' })
 export class Locks {
   readonly #server = inject(Server);
@@ -33,14 +31,14 @@ export class Locks {
     await this.#server.call(
       action ? 'blockMstIds' : 'setAppNull',
       { typ: kind },
-      { body, noConnection, accepts: 'empty' },
+      { body, noConnection: true, accepts: 'empty' },
     );
   }
 
   /** Those of the records that somebody else holds. */
   async checkSperrung(typ: LockKind, ids: readonly number[]): Promise<number[]> {
     const body = { data1: ids };
-    const options = { body, noConnection, isList: true };
+    const options = { body, noConnection: true, isList: true };
     const held = await this.#server.call<(number | string)[]>('checkSperrung', { typ }, options);
     return held.map(Number);
   }

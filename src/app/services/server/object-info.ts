@@ -9,7 +9,6 @@ import { type CallOptions, Server } from './call';
 import { type PlacesReply, replacePlaces, type ValuesReply } from './object-info-rows';
 import { Requests } from './request';
 
-const noConnection = 'Es gibt keine Verbindung mit dem Server';
 const PART = 10_000;
 
 /** Brings objects up to date for data collection. */
@@ -30,7 +29,7 @@ export class ObjectInfo {
     // the server's name of the call lacks a letter
     const places = await this.#download<PlacesReply>(
       'objekinfoherunterladen',
-      { body: { data1: ids }, noConnection },
+      { body: { data1: ids }, noConnection: true },
       ['raum', 'geb', 'anlagen', 'teile'],
     );
     const values = await this.#values(ids);

@@ -1,0 +1,217 @@
+import type { Page } from 'playwright-core';
+
+import { expect, test } from './setup';
+
+/** Opens the settings and signs in with what the README names. */
+async function signIn(page: Page, password = 'werkstatt'): Promise<void> {
+  await page.getByRole('tab', { name: /Einstellungen|Settings/ }).click();
+  await page.getByLabel('Server URL').fill('http://localhost:4200');
+  await page.getByLabel(/^(Benutzer|User)$/).fill('krause');
+  await page.getByLabel(/^(Passwort|Password)$/).fill(password);
+  await page.getByRole('button', { name: /übernehmen|continue/ }).click();
+}
+
+async function signedIn(page: Page): Promise<void> {
+  await signIn(page);
+  await page.getByRole('button', { name: "los geht's!" }).click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+}
+
+/** Closes the alert that says this. */
+async function told(page: Page, text: string | RegExp): Promise<void> {
+  const alert = page.locator('ion-alert', { hasText: text });
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await alert.waitFor({ state: 'detached' });
+}
+
+const entry = (page: Page, key: string) =>
+  page.evaluate((name) => localStorage.getItem(`CapacitorStorage.${name}`), key);
+
+test('a newcomer gets from the first start to the modules through the demo', async ({ page }) => {
+  await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
+  await page.getByRole('tab', { name: 'Einstellungen' }).click();
+  await page.getByText('Demomodus ist inaktiv').click();
+  await page.evaluate(() => {
+    const overlay = document.querySelector('app-wait-overlay')!;
+    const texts = new Set<string>();
+    new MutationObserver(() => texts.add(overlay.textContent!.trim())).observe(overlay, {
+      childList: true,
+      characterData: true,
+      subtree: true,
+    });
+    Object.assign(globalThis, { texts });
+  });
+  await page.getByRole('button', { name: 'übernehmen' }).click();
+  await page.getByText('7. Kontakt').waitFor();
+  await page.getByRole('button', { name: "los geht's!" }).click();
+  const texts = await page.evaluate(() => [...(globalThis as never as { texts: string[] }).texts]);
+  expect(texts).toContainEqual(expect.stringMatching(/^Update \d+ \(.+\) von 31 Tabellen$/));
+
+  await page.getByRole('tab', { name: 'Startseite' }).click();
+  await page.getByText('Gebäudemanager').click();
+  await page.getByText('Anlagen', { exact: true }).first().waitFor();
+
+  // the statement greets once
+  await page.reload();
+  await page.getByText('Gebäudemanager').waitFor();
+  await page.getByRole('tab', { name: 'Einstellungen' }).click();
+  await page.getByText('Datenbank herunterladen').click();
+  await page.getByRole('button', { name: 'nein' }).click();
+  await page.locator('app-wait-overlay .box').waitFor({ state: 'detached' });
+  expect(await page.getByText('Datenschutzerklärung').count()).toBe(0);
+});
+
+test('a wrong entry is told and changes nothing', async ({ page, server }) => {
+  await signIn(page, 'falsch');
+  await told(page, 'Passwort');
+  await page.getByLabel('Server URL').fill('http://example.org');
+  await page.getByRole('button', { name: 'übernehmen' }).click();
+  await told(page, 'Die Server URL ist nicht gültig!');
+  server.fail('anmeldung', { kind: 'loginPage' });
+  await signIn(page);
+  await told(page, 'Verlangt das WLAN eine Anmeldung?');
+  expect(await page.getByText('App Version:').count()).toBe(0);
+});
+
+test('the password is renewed, and a lost login asks for it', async ({ page, server }) => {
+  await signedIn(page);
+  for (const [password, answer] of [
+    ['', 'Sie müssen ein Passwort eingeben!'],
+    ['falsch', 'Das eingegebene Passwort ist nicht korrekt!'],
+    ['werkstatt', 'Das Passwort wurde gespeichert'],
+    ['falsch', 'Das eingegebene Passwort ist nicht korrekt!'],
+  ]) {
+    await page.getByLabel('Passwort ändern').click();
+    await page.locator('ion-alert input').fill(password);
+    await page.getByRole('button', { name: 'aktualisieren' }).click();
+    await told(page, answer);
+  }
+
+  // the refusal took the login away
+  const prompt = page.locator('ion-alert', { hasText: 'Bitte geben Sie Ihr Passwort ein' });
+  const answer = async (password: string) => {
+    await prompt.locator('input').fill(password);
+    await prompt.getByRole('button', { name: 'speichern' }).click();
+    await prompt.waitFor({ state: 'detached' });
+  };
+  const enter = async () => {
+    await page.getByRole('tab', { name: 'Startseite' }).click();
+    await page.getByRole('tab', { name: 'Einstellungen' }).click();
+    await prompt.waitFor();
+  };
+  await enter();
+  server.fail('anmeldung', { kind: 'errorBefore' });
+  await answer('werkstatt');
+  await told(page, 'Interner Fehler');
+  await enter();
+  await prompt.locator('input').fill('falsch');
+  await prompt.getByRole('button', { name: 'speichern' }).click();
+  await expect.poll(() => prompt.locator('input').inputValue()).toBe('');
+  await answer('werkstatt');
+  await page.getByRole('tab', { name: 'Startseite' }).click();
+  await page.getByRole('tab', { name: 'Einstellungen' }).click();
+  await page.getByText('App Version:').waitFor();
+  expect(await prompt.count()).toBe(0);
+});
+
+test('the device keeps its settings', async ({ page }) => {
+  await signedIn(page);
+  await page.getByRole('slider', { name: 'Bilder Auflösung' }).press('ArrowLeft');
+  await page.getByText('90%').waitFor();
+  await page.getByText('Vorgänge im Hintergrund').click();
+  await page.getByText('Drucker auswählen').click();
+  await page.getByText('Etikett 62 × 29 mm').click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+  expect(await entry(page, 'printername')).not.toBe('');
+  await page.getByText('Sprache').click();
+  await page.getByText('English').click();
+  await page.getByText('Demo mode is off').waitFor();
+
+  // the new layouts are the same, and the chosen one is chosen again
+  await page.getByText('Download database').click();
+  await page.getByRole('button', { name: 'no' }).click();
+  await page.locator('app-wait-overlay .box').waitFor({ state: 'detached' });
+  await page.reload();
+  await page.getByText('Demo mode is off').waitFor();
+  await page.getByText('Etikett 62 × 29 mm').waitFor();
+  await page.getByText('90%').waitFor();
+  expect(await entry(page, 'usebg')).toBe('0');
+  await page.getByText('Indizes reparieren').click();
+});
+
+test('support finds its functions', async ({ page }) => {
+  await signedIn(page);
+  await page.getByText('Debugmodus ist nicht aktiv').click();
+  await page.getByText('Debugmodus ist aktiv').waitFor();
+  const [testPage] = await Promise.all([
+    page.context().waitForEvent('page'),
+    page.getByText('Test Browser').click(),
+  ]);
+  await testPage.getByText('Signed in as krause').waitFor();
+  await testPage.close();
+
+  await page.getByText('Downgrade Version').click();
+  await page.getByText('App Version: 0.0.0').waitFor();
+  await page.getByText('Es gibt eine neue Version von der App.').waitFor();
+  await page.getByRole('tab', { name: 'Startseite' }).click();
+  await page.getByText('Achtung, die App wurde aktualisiert!').waitFor();
+  await page.getByRole('tab', { name: 'Einstellungen' }).click();
+  await page.getByText('Datenbank herunterladen').click();
+  await page.getByRole('button', { name: 'nein' }).click();
+  await page.getByText('App Version: 1.0.0').waitFor();
+  await page.getByText('Es gibt eine neue Version').waitFor({ state: 'detached' });
+});
+
+test('an earlier account is a tap away, until it is deleted', async ({ page }) => {
+  await signedIn(page);
+  await page.getByText('Demomodus ist inaktiv').click();
+  await page.getByRole('button', { name: 'übernehmen' }).click();
+  await page.getByRole('button', { name: "los geht's!" }).click();
+  const history = page.locator('app-cuser');
+  await page.getByLabel('Verbindung austauschen').click();
+  await history.getByText('krause').click();
+  await page.getByText('Demomodus ist inaktiv').waitFor();
+  expect(await page.getByLabel('Server URL').inputValue()).toBe('http://localhost:4200');
+
+  await page.getByLabel('Verbindung austauschen').click();
+  await history.getByLabel('löschen: krause').click();
+  await history.getByLabel('zurück').click();
+  await history.waitFor({ state: 'detached' });
+  await page.reload();
+  await page.getByLabel('Verbindung austauschen').click();
+  await history.getByText('demo', { exact: true }).waitFor();
+  expect(await history.getByText('krause').count()).toBe(0);
+});
+
+test('unsent work goes only when the user agrees in so many words', async ({ page, server }) => {
+  await signedIn(page);
+  await page.getByText('Backup senden').click();
+  await page.locator('app-wait-overlay .box').waitFor({ state: 'detached' });
+  // as if a photo had waited for its upload
+  await page.route(/func=getBackup/, async (route) => {
+    const address = route.request().url().replace('http://localhost:4200', server.url);
+    const backup = (await (await fetch(address)).json()) as object[];
+    const tables = backup.filter((entry) => !('bilder_protokoll' in entry));
+    await route.fulfill({ json: [...tables, { bilder_protokoll: [{ id: 1 }] }] });
+  });
+  await page.getByText('Backup wiederherstellen').click();
+  await page.getByLabel('Backup wiederherstellen bkp').click();
+  await told(page, 'Das Backup wurde wiederhergestellt');
+
+  await page.getByText('Laden Sie zunächst Ihre Daten hoch.').waitFor();
+  expect(await page.getByText('übernehmen').count()).toBe(0);
+  expect(await page.getByLabel('abmelden').count()).toBe(0);
+  const question = page.locator('ion-alert', { hasText: 'noch nicht hochgeladen' });
+  await page.getByText('Datenbank zurücksetzen').click();
+  await question.getByRole('button', { name: 'abbrechen' }).click();
+  await question.waitFor({ state: 'detached' });
+  await page.reload();
+  await page.getByText('Laden Sie zunächst Ihre Daten hoch.').waitFor();
+
+  await page.getByText('Datenbank zurücksetzen').click();
+  await question.getByRole('button', { name: 'Datenbank zurücksetzen' }).click();
+  await page.getByText('App Version:').waitFor({ state: 'detached' });
+  await page.getByRole('tab', { name: 'Startseite' }).click();
+  await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
+});

@@ -1,0 +1,258 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import {
+  IonButton,
+  IonButtons,
+  IonCard,
+  IonCardContent,
+  IonContent,
+  IonHeader,
+  IonIcon,
+  IonInput,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonTitle,
+  IonToggle,
+  IonToolbar,
+  type ViewWillEnter,
+} from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  build,
+  cloudDownload,
+  cloudUpload,
+  informationCircle,
+  key,
+  logOut,
+  people,
+  refreshCircle,
+  trash,
+} from 'ionicons/icons';
+
+import { environment } from '../../../../environments/environment';
+import { DialogService } from '../../../components/dialog/dialog.service';
+import { SelectComponent } from '../../../components/helpers/select/select.component';
+import { Store } from '../../../platform/store';
+import { DbService } from '../../../services/db/db.service';
+import { LanguagePopoverPage } from '../../../services/language/language-popover.page';
+import { LanguageService } from '../../../services/language/language.service';
+import { type Account, UserService } from '../../../services/server/user';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { Backups } from './backups/backups.service';
+import { Restore } from './backups/restore.service';
+import { DEMO_USER, resetDBdemo } from './demo/demo-reset';
+import { AccountDownload } from './download/account-download.service';
+import { lastidsupdaten } from './download/counters';
+import { checkData } from './download/unsent-work';
+import { PrinterLayouts } from './printer/printer-layouts.service';
+import { DschutzPageModal } from './privacy/dschutz.modal';
+import { AccountProcess } from './process/account-process.service';
+import { DeviceSettingsComponent } from './settings/device-settings.component';
+import { SupportComponent } from './settings/support.component';
+import { storeAccounts } from './sign-in/account-history';
+import { CuserPageModal } from './sign-in/cuser.modal';
+import { PasswordRenewal } from './sign-in/password-renewal.service';
+import { SignIn } from './sign-in/sign-in.service';
+import { SignOut } from './sign-out/sign-out.service';
+
+addIcons({
+  build,
+  cloudDownload,
+  cloudUpload,
+  informationCircle,
+  key,
+  logOut,
+  people,
+  refreshCircle,
+  trash,
+});
+
+/** The account on this device and what the user sets for the device. */
+@Component({
+  selector: 'app-account',
+  imports: [
+    DeviceSettingsComponent,
+    IonButton,
+    IonButtons,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonTitle,
+    IonToggle,
+    IonToolbar,
+    SelectComponent,
+    SupportComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './account.page.html',
+  styleUrl: './account.page.css',
+})
+export class AccountPage implements ViewWillEnter {
+  private readonly backups = inject(Backups);
+  private readonly configuration = inject(ConfigurationService);
+  private readonly db = inject(DbService);
+  private readonly dialogs = inject(DialogService);
+  private readonly download = inject(AccountDownload);
+  private readonly process = inject(AccountProcess);
+  private readonly renewal = inject(PasswordRenewal);
+  private readonly restore = inject(Restore);
+  private readonly signIn = inject(SignIn);
+  private readonly signOut = inject(SignOut);
+  private readonly store = inject(Store);
+  private readonly users = inject(UserService);
+  protected readonly language = inject(LanguageService);
+  protected readonly printers = inject(PrinterLayouts);
+  protected readonly tools = inject(ToolsService);
+
+  private readonly content = viewChild.required(IonContent);
+
+  protected readonly inprocess = this.process.inprocess;
+  protected readonly surl = signal('https://');
+  protected readonly sname = signal('');
+  protected readonly spass = signal('');
+  /** The form holds the demo account. */
+  protected readonly demo = computed(() => this.sname() === DEMO_USER);
+  /** Who is signed in; nobody has an empty name. */
+  private readonly user = signal<Account>({ url: '', user: '' });
+  protected readonly demoUser = computed(() => this.user().user === DEMO_USER);
+  /** Those that were used here; nothing until they are read. */
+  protected readonly accounts = signal<readonly Account[] | undefined>(undefined);
+  /** The stored user could be read. */
+  protected readonly DBActive = signal(true);
+  /** There is unsent work, which must not end up with another account. */
+  protected readonly gibesData = signal(false);
+  private demoDeleted = false;
+
+  protected readonly support = computed(
+    () => this.configuration.getConfvalue('issysadmin') === '1',
+  );
+  protected readonly incomplete = computed(
+    () => this.surl().length <= 10 || this.spass().length < 6 || !this.sname(),
+  );
+
+  constructor() {
+    // A text that the chosen language lacks is shown in English.
+    inject(TranslateService).setFallbackLang('en');
+  }
+
+  async ionViewWillEnter(): Promise<void> {
+    await this.loaduserdaten();
+    if (this.tools.eingelogt() && !this.store.get('token')) {
+      await this.renewal.presentPrompt(this.user());
+    }
+  }
+
+  /** Shows who is signed in; what a signed-out user has typed stays. */
+  private async loaduserdaten(): Promise<void> {
+    const { url, username, accounts } = await this.users.returnUser().catch((error) => {
+      this.DBActive.set(false);
+      throw error;
+    });
+    this.DBActive.set(true);
+    this.accounts.set(accounts);
+    this.user.set({ url, user: username });
+    this.tools.eingelogt.set(username !== '');
+    await this.store.set('serverurl', url);
+    if (!username) return this.gibesData.set(false);
+    this.fill(this.user());
+    await this.printers.loaddruckerkonfarray();
+    // Work that can't be counted may be there all the same.
+    const unsent = await checkData(this.db).catch(() => true);
+    this.gibesData.set(unsent && !this.demoDeleted);
+  }
+
+  protected async saveUser(): Promise<void> {
+    const typed = { url: this.surl(), user: this.sname(), password: this.spass() };
+    let accepted = false;
+    const done = await this.process.run(async () => {
+      accepted = await this.signIn.saveUser(typed, this.accounts() ?? []);
+      if (!accepted) return;
+      this.demoDeleted = false;
+      await this.loaduserdaten();
+      await this.download.run();
+    });
+    if (done && accepted) await this.refresh();
+  }
+
+  protected async downloaddatenbestand(): Promise<void> {
+    if (await this.download.downloaddatenbestand()) await this.refresh();
+  }
+
+  protected async doShowBackups(): Promise<void> {
+    if (await this.restore.doShowBackups()) await this.refresh();
+  }
+
+  /** After new data have come. */
+  private async refresh(): Promise<void> {
+    await this.loaduserdaten();
+    if (!this.signIn.neuUser) return;
+    this.signIn.neuUser = false;
+    void this.openDschutzPageModal();
+    await this.content().scrollToTop(500);
+  }
+
+  protected async backupsenden(): Promise<void> {
+    await this.backups.backupsenden();
+  }
+
+  /** The form and the history of accounts stay until the page is entered again. */
+  protected async resetconfirm(reset: 'logout' | 'resetdb'): Promise<void> {
+    if (!(await this.signOut.resetconfirm(reset))) return;
+    this.user.set({ url: '', user: '' });
+    this.gibesData.set(false);
+  }
+
+  protected getnewpass(): Promise<void> {
+    return this.renewal.changePassPrompt(this.user());
+  }
+
+  protected async openCuserPageModal(): Promise<void> {
+    const choice = await this.dialogs.openDialog(CuserPageModal, { accounts: this.accounts() });
+    if (choice?.action === 0) {
+      this.accounts.set(choice.user);
+      await storeAccounts(this.db, choice.user);
+    } else if (choice) {
+      this.fill(choice.user);
+    }
+  }
+
+  protected async openDschutzPageModal(): Promise<void> {
+    await this.dialogs.openDialog(DschutzPageModal);
+  }
+
+  protected async openLanguagePopover(): Promise<void> {
+    await this.dialogs.openPopover(LanguagePopoverPage);
+  }
+
+  protected demofunction(on: boolean): void {
+    const { demoUrl, demoPassword } = environment;
+    if (on) this.fill({ url: demoUrl, user: DEMO_USER }, demoPassword);
+    else this.fill({ url: 'https://', user: '' });
+  }
+
+  /** Offers the form again: the next sign-in takes away what is left of the demo. */
+  protected async resetdemo(): Promise<void> {
+    if (!(await this.process.run(() => resetDBdemo(this.db)))) return;
+    this.demoDeleted = true;
+    this.gibesData.set(false);
+    this.demofunction(false);
+  }
+
+  protected async lastidsupdaten(): Promise<void> {
+    await this.db.transaction((tx) => lastidsupdaten(tx));
+  }
+
+  private fill({ url, user }: Account, password = ''): void {
+    this.surl.set(url);
+    this.sname.set(user);
+    this.spass.set(password);
+  }
+}

@@ -1,0 +1,87 @@
+import { inject, Injectable } from '@angular/core';
+import { AlertController, type AlertOptions } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { md5 } from 'js-md5';
+
+import { ServerConnection } from '../../../../services/server/connection';
+import { ServerError } from '../../../../services/server/request';
+import type { Account } from '../../../../services/server/user';
+import { OverlaysService } from '../../../../services/tools/overlays.service';
+import { AccountProcess } from '../process/account-process.service';
+
+/** Gets the signed-in user a new login token; what is on the device stays as it is. */
+@Injectable({ providedIn: 'root' })
+export class PasswordRenewal {
+  readonly #alerts = inject(AlertController);
+  readonly #connection = inject(ServerConnection);
+  readonly #overlays = inject(OverlaysService);
+  readonly #process = inject(AccountProcess);
+  readonly #translate = inject(TranslateService);
+
+  /** Without a token nothing can be sent, so it asks until the server accepts a password. */
+  async presentPrompt(account: Account): Promise<void> {
+    let result: 'accepted' | 'refused' | 'failed' = 'refused';
+    while (result === 'refused') {
+      const password = await this.#ask({
+        header: 'Meldung',
+        message: 'Bitte geben Sie Ihr Passwort ein',
+        inputs: [{ placeholder: 'Passwort' }],
+        buttons: ['speichern'],
+      });
+      // Who has no connection now must not be held here.
+      if (password) result = await this.#renew(account, password);
+    }
+  }
+
+  async changePassPrompt(account: Account): Promise<void> {
+    const password = await this.#ask({
+      header: this.#translate.instant('HOME.ACCOUNT.changepassword'),
+      message: this.#translate.instant('HOME.ACCOUNT.message3'),
+      inputs: [{ placeholder: this.#translate.instant('HOME.ACCOUNT.password') }],
+      buttons: [
+        { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' },
+        this.#translate.instant('GENERAL.BUTTONS.update'),
+      ],
+    });
+    if (password === undefined) return;
+    if (!password) return this.#tell('HOME.ACCOUNT.alert3', 'GENERAL.ALERTS.error');
+    const result = await this.#renew(account, password);
+    if (result === 'accepted') await this.#tell('HOME.ACCOUNT.alert1', 'GENERAL.ALERTS.info');
+    if (result === 'refused') await this.#tell('HOME.ACCOUNT.alert2', 'GENERAL.ALERTS.error');
+  }
+
+  /** `failed`: nobody answered, which the user was told. */
+  async #renew({ url, user }: Account, password: string) {
+    let accepted = true;
+    const answered = await this.#process.run(async () => {
+      try {
+        await this.#connection.getToken(url, user, md5(password));
+      } catch (error) {
+        if (!(error instanceof ServerError) || error.kind !== 'refused') throw error;
+        accepted = false;
+      }
+    });
+    if (!answered) return 'failed';
+    return accepted ? 'accepted' : 'refused';
+  }
+
+  /** Nothing when the user cancelled. */
+  async #ask(question: AlertOptions): Promise<string | undefined> {
+    const [input] = question.inputs ?? [];
+    const alert = await this.#alerts.create({
+      ...question,
+      backdropDismiss: false,
+      inputs: [{ ...input, name: 'password', type: 'password' }],
+    });
+    await alert.present();
+    const { data, role } = await alert.onDidDismiss<{ values: { password: string } }>();
+    return role === 'cancel' ? undefined : data?.values.password;
+  }
+
+  #tell(message: string, header: string): Promise<void> {
+    return this.#overlays.presentAlert(
+      this.#translate.instant(message),
+      this.#translate.instant(header),
+    );
+  }
+}

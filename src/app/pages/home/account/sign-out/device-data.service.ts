@@ -1,0 +1,55 @@
+import { inject, Injectable } from '@angular/core';
+
+import { Files } from '../../../../platform/files';
+import { DbService } from '../../../../services/db/db.service';
+import { tablesOfReset } from '../../../../services/db/schema';
+import { qb } from '../../../../services/db/statements';
+import { ModuleService } from '../../../../services/modules/module.service';
+import { Pictures } from '../../../../services/pictures/pictures.service';
+import { SharedService } from '../../../../services/shared/shared.service';
+import { ConfigurationService } from '../../../../services/tools/configuration.service';
+import { ToolsService } from '../../../../services/tools/tools.service';
+import { removeAccountFiles } from '../download/kept-work';
+
+/** Takes an account off the device: its tables, its files and what the app keeps in memory. */
+@Injectable({ providedIn: 'root' })
+export class DeviceData {
+  readonly #configuration = inject(ConfigurationService);
+  readonly #db = inject(DbService);
+  readonly #files = inject(Files);
+  readonly #modules = inject(ModuleService);
+  readonly #pictures = inject(Pictures);
+  readonly #shared = inject(SharedService);
+  readonly #tools = inject(ToolsService);
+
+  /** Leaves the event log alone, and the files. */
+  async wipe(): Promise<void> {
+    await this.#db.resetDBtotal();
+    await this.#db.createDB();
+    this.#forget();
+  }
+
+  /** For the next account; with `all` the records and photos of the modules go too. */
+  async makeRoom(all: boolean): Promise<void> {
+    await this.#db.querybatch(tablesOfReset(all ? 2 : 1).map((table) => qb.deleteFrom(table)));
+    this.#forget();
+    if (all) await this.removeFiles();
+  }
+
+  async removeFiles(): Promise<void> {
+    await removeAccountFiles(this.#files);
+    const there = await this.#files.entry('Tarvo').catch(() => undefined);
+    if (there) await this.#files.removeFolder('Tarvo');
+    await this.#pictures.getsetPfad();
+  }
+
+  #forget(): void {
+    this.#tools.userId.set(0);
+    this.#tools.anzahlupdate.set('');
+    this.#tools.config.set([]);
+    this.#tools.users.set([]);
+    this.#configuration.clearRechte();
+    this.#shared.objekte.set([]);
+    this.#modules.module.set([]);
+  }
+}

@@ -1,0 +1,46 @@
+import { TestBed } from '@angular/core/testing';
+
+import type { TrialServer } from '../../../../../../server/server';
+import { A, addPhoto } from '../../../../../testing/places';
+import { signedIn } from '../../../../../testing/server';
+import { Files } from '../../../../platform/files';
+import { Store } from '../../../../platform/store';
+import { DbService } from '../../../../services/db/db.service';
+import { qb } from '../../../../services/db/statements';
+import { OverlaysService } from '../../../../services/tools/overlays.service';
+import { SignOut } from './sign-out.service';
+
+let server: TrialServer;
+beforeEach(async () => (server = await signedIn()));
+afterEach(() => server.close());
+
+it('asks in so many words before unsent work goes, then leaves only the event log', async () => {
+  const db = TestBed.inject(DbService);
+  const files = TestBed.inject(Files);
+  const store = TestBed.inject(Store);
+  const ask = vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValueOnce(false);
+  const events = async () =>
+    (await db.query(qb.selectFrom('vrk_protokoll').select('text'))).rows.map(({ text }) => text);
+
+  await addPhoto(db, files, 'anlagen', A, { fname: 'new.jpg' });
+  await files.write('dataf.json', '[]');
+  const signOut = TestBed.inject(SignOut);
+  expect(await signOut.resetconfirm('logout')).toBe(false);
+  expect(ask.mock.lastCall![0]).toContain('noch nicht hochgeladen');
+  expect(await events()).toEqual([]);
+  expect(await files.list('Tarvo/anlagen')).toHaveLength(1);
+
+  ask.mockResolvedValueOnce(true);
+  expect(await signOut.resetconfirm('logout')).toBe(true);
+  expect(await events()).toEqual([
+    'Der Benutzer hat sich abgemeldet',
+    'Die Datenbank wurde zurückgesetzt',
+  ]);
+  expect(store.get('token')).toBe('');
+  expect((await files.list('')).map(({ name }) => name)).toEqual(['Tarvo']);
+  expect(await files.list('Tarvo/anlagen')).toEqual([]);
+
+  ask.mockResolvedValueOnce(false);
+  await signOut.resetconfirm('resetdb');
+  expect(ask.mock.lastCall![0]).not.toContain('noch nicht hochgeladen');
+});

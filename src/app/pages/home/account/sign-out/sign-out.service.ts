@@ -1,0 +1,61 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { Store } from '../../../../platform/store';
+import { DbService } from '../../../../services/db/db.service';
+import { CloudAccount } from '../../../../services/server/cloud';
+import { Protokoll } from '../../../../services/server/protokoll';
+import { OverlaysService } from '../../../../services/tools/overlays.service';
+import { ToolsService } from '../../../../services/tools/tools.service';
+import { checkData } from '../download/unsent-work';
+import { AccountProcess } from '../process/account-process.service';
+import { DeviceData } from './device-data.service';
+
+const QUESTIONS = {
+  logout: { message: 'HOME.ACCOUNT.message2', button: 'GENERAL.BUTTONS.logout' },
+  resetdb: { message: 'HOME.ACCOUNT.message1', button: 'GENERAL.BUTTONS.resetdb' },
+} as const;
+
+/** Both ways out of an account leave an empty device. */
+@Injectable({ providedIn: 'root' })
+export class SignOut {
+  readonly #cloud = inject(CloudAccount);
+  readonly #data = inject(DeviceData);
+  readonly #db = inject(DbService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #process = inject(AccountProcess);
+  readonly #protokoll = inject(Protokoll);
+  readonly #store = inject(Store);
+  readonly #tools = inject(ToolsService);
+  readonly #translate = inject(TranslateService);
+
+  /** True when the device is empty now. */
+  async resetconfirm(reset: keyof typeof QUESTIONS): Promise<boolean> {
+    const { message, button } = QUESTIONS[reset];
+    const text = (key: string) => this.#translate.instant(key);
+    // Work that can't be counted may be there all the same.
+    const unsent = await checkData(this.#db).catch(() => true);
+    const loss = unsent ? `<br><br><b>${text('HOME.ACCOUNT.unsentlost')}</b>` : '';
+    const agreed = await this.#overlays.confirm(
+      text(message) + loss,
+      text('GENERAL.ALERTS.attention'),
+      text(button),
+    );
+    if (!agreed) return false;
+    return this.#process.run(async () => {
+      if (reset === 'logout') await this.#protokoll.log('Der Benutzer hat sich abgemeldet');
+      await this.#reset();
+    }, 'HOME.ACCOUNT.message7');
+  }
+
+  async #reset(): Promise<void> {
+    await this.#data.wipe();
+    this.#tools.eingelogt.set(false);
+    this.#tools.meldung.set('SERVICES.tools.message1');
+    await this.#store.set('token', '');
+    await this.#store.set('pss', '');
+    void this.#cloud.signOut();
+    await this.#data.removeFiles();
+    await this.#protokoll.log('Die Datenbank wurde zurückgesetzt');
+  }
+}
