@@ -38,7 +38,6 @@ export class AppComponent {
   }
 
   private async initializeApp(): Promise<void> {
-    await this.device.ready;
     void this.device.hideStatusBar();
     void this.device.hideSplashScreen();
     this.cloud.user.subscribe((user) => log('cloud user', user !== null));

@@ -24,6 +24,9 @@ export type IdColumn = Reference & {
 const WITH_OBJECT = `tp IN ('objekte', 'gebaeude', 'etagen', 'raeume', 'anlagen', 'teile',
   'stobilder', 'mglbilder', 'ticketbilder', 'eqbilder')`;
 
+/** Where a fault can be, from the widest place to the narrowest. */
+const PLACES_OF_FAULT = ['geb_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
+
 /**
  * All that must follow when a record gets another id. What is told by the row of another table
  * stands before that table, which would have changed by then.
@@ -100,10 +103,16 @@ function byTyp(typ: ElementTyp): IdColumn[] {
   ];
 }
 
-/** The element of a fault that was new when its photo was taken. */
-function photosOfFaults(column: 'geb_id' | 'raum_id' | 'anlage_id' | 'teil_id'): IdColumn[] {
+/**
+ * The element of a fault that was new when its photo was taken. Where its room and its installation
+ * have the same number, the photo means the installation, as the narrower one.
+ */
+function photosOfFaults(column: (typeof PLACES_OF_FAULT)[number]): IdColumn[] {
+  const narrower = PLACES_OF_FAULT.slice(PLACES_OF_FAULT.indexOf(column) + 1);
+  const others = narrower.map((name) => ` AND S.${name} IS NOT itemid`).join('');
   const where = `tp IN ('stobilder', 'qcstobilder', 'aktstobilder')
-    AND EXISTS (SELECT 1 FROM vrk_stoerung S WHERE S.id = lokalid AND S.${column} = itemid)`;
+    AND EXISTS (SELECT 1 FROM vrk_stoerung S
+      WHERE S.id = lokalid AND S.${column} = itemid${others})`;
   return [{ table: 'bilder_protokoll', fieldname: 'itemid', where }];
 }
 

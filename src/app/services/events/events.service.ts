@@ -4,40 +4,37 @@ import { type Observable, Subject } from 'rxjs';
 import { log } from '../tools/log';
 
 /** What pages that are open at the same time tell each other. */
-export const TOPICS = [
-  'zb:refreshZBListe',
-  'zb:getitemList',
-  'zb:closeMenu',
-  'zb:getElement',
-  'zb:selectItem',
-  'zb:addItem',
-  'zb:updateMgl',
-  'akt:refreshAktListe',
-  'akt:selectItem',
-  'akt:closeMenu',
-  'akt:gettxdata',
-  'akt:updatekats',
-  'qs:getCatlist',
-  'qs:updateMn',
-  'qs:refreshQSListe',
-  'qc:updateSto',
-  'qc:refreshQCListe',
-  'qc:getElement',
-  'qs:closeMenu',
-  'qs:selectKat',
-  'rb:getitemList',
-  'rb:closeMenu',
-  'rb:selectItem',
-  'rb:addItem',
-  'rb:exchangeItem',
-  'tb:getitemList',
-  'tb:closeMenu',
-  'tb:selectItem',
-  'tb:addItem',
-  'disablesearchbar',
-] as const;
-
-export type Topic = (typeof TOPICS)[number];
+export type Topic =
+  | 'zb:refreshZBListe'
+  | 'zb:getitemList'
+  | 'zb:closeMenu'
+  | 'zb:getElement'
+  | 'zb:selectItem'
+  | 'zb:addItem'
+  | 'zb:updateMgl'
+  | 'akt:refreshAktListe'
+  | 'akt:selectItem'
+  | 'akt:closeMenu'
+  | 'akt:gettxdata'
+  | 'akt:updatekats'
+  | 'qs:getCatlist'
+  | 'qs:updateMn'
+  | 'qs:refreshQSListe'
+  | 'qc:updateSto'
+  | 'qc:refreshQCListe'
+  | 'qc:getElement'
+  | 'qs:closeMenu'
+  | 'qs:selectKat'
+  | 'rb:getitemList'
+  | 'rb:closeMenu'
+  | 'rb:selectItem'
+  | 'rb:addItem'
+  | 'rb:exchangeItem'
+  | 'tb:getitemList'
+  | 'tb:closeMenu'
+  | 'tb:selectItem'
+  | 'tb:addItem'
+  | 'disablesearchbar';
 
 /**
  * One channel for each topic, without memory. A page that listens creates the topic and terminates

@@ -31,8 +31,6 @@ export class SharedService {
   readonly objekte = signal<readonly Objekt[]>([]);
 
   step = 0;
-  bildercounter = 0;
-  totalBilder = 0;
 
   readonly tasksSubject = new BehaviorSubject(0);
   readonly tasksObservable = this.tasksSubject.asObservable();
@@ -62,7 +60,6 @@ export class SharedService {
 
   resetObservables(): void {
     this.#tools.showbildertasksprogress.set(false);
-    this.bildercounter = 1;
     this.taskStepSubject.next(0);
     this.textSubject.next(this.#wait());
     this.tasksSubject.next(0);

@@ -11,11 +11,13 @@ import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { ToolsService } from '../tools/tools.service';
+import { ComponentMarks } from '../transfer/component-marks.service';
 
 /** What transfers need once the app runs. Start it after the database has its tables. */
 @Injectable({ providedIn: 'root' })
 export class SharedStartService {
   readonly #cloud = inject(CloudAccount);
+  readonly #components = inject(ComponentMarks);
   readonly #db = inject(DbService);
   readonly #device = inject(Device);
   readonly #files = inject(Files);
@@ -24,15 +26,21 @@ export class SharedStartService {
   readonly #push = inject(FcmService);
   readonly #tools = inject(ToolsService);
 
+  #done!: () => void;
+  /** A browser can open any page first; one that shows the account waits for this. */
+  readonly started = new Promise<void>((resolve) => (this.#done = resolve));
+
   /** Never fails: what can't be had now is missing, and nothing else. */
   async start(): Promise<void> {
-    await this.#device.ready;
     this.#tools.isIOS.set(this.#device.kind === 'ios');
     this.#tools.isTabletiPad.set(this.#device.isTablet);
     this.#cloud.chargeToken();
     this.#pushSetup();
     await this.#updateFolder().catch((error) => log('Fehler bei App Pfad update', error));
     await this.#objects.getObjekteArray().catch((error) => log('getObjekteArray', error));
+    // an upload may have ended with the app
+    await this.#components.markAgain().catch((error) => log('markAgain', error));
+    this.#done();
   }
 
   /** An update of the operating system may move the data folder. */

@@ -35,6 +35,17 @@ const all = async <T extends TableName>(table: T) =>
   (await db.query<Row<T>>({ sql: `SELECT * FROM ${table} ORDER BY 1`, parameters: [] })).rows;
 const sql = (text: string) => db.query({ sql: text, parameters: [] });
 
+/** What somebody does on the device while the next request is on its way. */
+function meanwhile(work: () => Promise<unknown>): void {
+  const gateway = TestBed.inject(Server);
+  const call = gateway.call.bind(gateway);
+  vi.spyOn(gateway, 'call').mockImplementationOnce(async (...args) => {
+    const reply = await call(...args);
+    await work();
+    return reply;
+  });
+}
+
 it('counts a step for each kind and each photo', async () => {
   expect(await upload.getUploadTasks([7])).toBe(1);
   await addPhoto(db, files, 'raeume', B);
@@ -68,13 +79,9 @@ it('keeps what somebody changed while it was on its way', async () => {
   const [{ neuID }] = await upload.objekthochladen([A]);
   await upload.gebhochladen([neuID]);
   await sql('UPDATE vrk_raumbuch SET in_bearbeitung = 1');
-  const gateway = TestBed.inject(Server);
-  const call = gateway.call.bind(gateway);
-  vi.spyOn(gateway, 'call').mockImplementationOnce(async (...args) => {
-    const reply = await call(...args);
+  meanwhile(async () => {
     await sql("UPDATE vrk_raumbuch SET bezeichnung = 'Diele' WHERE bezeichnung = 'Keller'");
     await sql("UPDATE vrk_spezifikation_value_raum SET value = 'neu'");
-    return reply;
   });
   await upload.direktraumbuchhochladen([A, B, C]);
 
@@ -86,6 +93,14 @@ it('keeps what somebody changed while it was on its way', async () => {
   ]);
   const values = await all('vrk_spezifikation_value_raum');
   expect(values).toMatchObject([{ target_id: rooms[0].id, value: 'neu' }]);
+});
+
+it('keeps the mark of a floor that was changed while it went ahead of an installation', async () => {
+  const [{ neuID }] = await upload.objekthochladen([A]);
+  await upload.gebhochladen([neuID]);
+  meanwhile(() => sql(`UPDATE vrk_raumbuch SET umfang = 5, in_bearbeitung = 1 WHERE id = ${C}`));
+  await upload.direktanlagenhochladen([A]);
+  expect((await all('vrk_raumbuch')).find(({ umfang }) => umfang === 5)?.in_bearbeitung).toBe(1);
 });
 
 it('asks the database as often for 1,000 rooms as for 100', async () => {

@@ -28,7 +28,7 @@ export class MasterDataUpload {
 
   /** The number of steps in the upload of these objects: one for each kind and each photo. */
   async getUploadTasks(ObjekteIds: readonly number[]): Promise<number> {
-    this.#startSteps();
+    this.#shared.setstep(0);
     this.#tools.showbildertasksprogress.set(false);
     const { rows } = await this.#db.query<{ kinds: number }>({
       sql: KINDS_IN_OBJECTS,
@@ -39,7 +39,7 @@ export class MasterDataUpload {
   }
 
   objekthochladen(ObjekteIds: readonly number[], task?: Task): Promise<IdPair[]> {
-    this.#startSteps();
+    this.#shared.setstep(0);
     this.#shared.step = 0;
     return this.#send('objekte', withIds('objekte', ObjekteIds), { ...task, deletespez: false });
   }
@@ -82,11 +82,6 @@ export class MasterDataUpload {
 
   #send(kind: Upload['kind'], rows: Upload['rows'], task?: Task): Promise<IdPair[]> {
     return this.#sender.send({ tosend: true, deletespez: true, ...task, kind, rows });
-  }
-
-  #startSteps(): void {
-    this.#shared.bildercounter = 1;
-    this.#shared.setstep(0);
   }
 }
 

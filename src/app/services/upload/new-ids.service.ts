@@ -31,7 +31,9 @@ export class NewIds {
     // only what was sent may go
     const deletespez = how.deletespez && !!spez;
     await this.#db.transaction(async (tx) => {
-      const edited = how.deletespez ? await editedSince(tx, kind, rows, spez) : new Set<number>();
+      // what goes or counts as sent must not have changed since
+      const ends = how.deletespez || how.mark === 0;
+      const edited = ends ? await editedSince(tx, kind, rows, spez) : new Set<number>();
       await tx.querybatch(rekey(kind, pairs, { ...how, deletespez }, edited));
     });
     await this.#remember(kind, pairs);

@@ -41,13 +41,19 @@ it('brings the photos of several old ids together with those that are there', as
 
 it('leaves a photo where its row finds it, and tries again the next time', async () => {
   const before = await photos();
-  const full = () => Promise.reject(new Error('full'));
-  const spies = [vi.spyOn(files, 'moveFolder'), vi.spyOn(files, 'copy')];
-  for (const spy of spies) spy.mockImplementation(full as never);
-  await folders.checkBilderStruktur('raeume', [7]);
-  expect(await photos()).toEqual(before);
-  expect(await inFolder(`Tarvo/raeume/r${A}`)).toEqual(['1.jpg']);
-  for (const spy of spies) spy.mockRestore();
+  await files.createFolder('Tarvo/raeume/r7');
+  const copy = vi.spyOn(files, 'copy');
+  for (const failing of [
+    () => Promise.reject(new Error('full')),
+    (_: string, to: string) => files.write(to, ''),
+  ]) {
+    copy.mockImplementation(failing);
+    await folders.checkBilderStruktur('raeume', [7]);
+    expect(await photos()).toEqual(before);
+    expect(await inFolder(`Tarvo/raeume/r${A}`)).toEqual(['1.jpg']);
+  }
+  copy.mockRestore();
+  await files.removeFolder('Tarvo/raeume/r7');
 
   // killed after the move, before the database knew of it
   await files.moveFolder(`Tarvo/raeume/r${A}`, 'Tarvo/raeume/r7');

@@ -62,7 +62,7 @@ export class PictureFolders {
     const stay = new Set<string>();
     for (const { name } of files)
       try {
-        await this.#files.copy(`${from}/${name}`, `${to}/${name}`);
+        await this.#copy(`${from}/${name}`, `${to}/${name}`);
         await this.#files.removeFile(`${from}/${name}`);
       } catch (error) {
         log('createDir Fehler', error);
@@ -70,6 +70,13 @@ export class PictureFolders {
       }
     if (files.length && !stay.size) await this.#files.removeFolder(from);
     return stay;
+  }
+
+  /** Fails as well when not all of the file has arrived. */
+  async #copy(from: string, to: string): Promise<void> {
+    await this.#files.copy(from, to);
+    const [source, copy] = await Promise.all([this.#files.read(from), this.#files.read(to)]);
+    if (copy.size !== source.size) throw new Error(`Incomplete copy: ${to}`);
   }
 }
 

@@ -33,7 +33,7 @@ it('takes a whole object up, and everything names it by the ids of the server', 
   await insertPlaces(db);
   for (const kind of kinds) await addPhoto(db, files, kind, A);
   await insertReferences(db);
-  await insert(db, 'vrk_stoerung', { id: 99, raum_id: B });
+  await insert(db, 'vrk_stoerung', { id: 98, raum_id: A, anlage_id: A }, { id: 99, raum_id: B });
   await insert(db, 'vrk_ticket', { id: 98, objekt_id: A, typ: 'raum', target: B });
   await insert(db, 'vrk_ticket', { id: 99, objekt_id: A, typ: 'anlage', target: A });
   await insert(db, 'vrk_raumbuch_quickcheck', {
@@ -52,6 +52,7 @@ it('takes a whole object up, and everything names it by the ids of the server', 
     'bilder_protokoll',
     { tp: 'qcrbilder', lokalid: A, onlineid: A, objekt_id: A, itemid: B },
     { tp: 'stobilder', lokalid: 99, objekt_id: A, itemid: B },
+    { tp: 'stobilder', lokalid: 98, objekt_id: A, itemid: A },
     { tp: 'ticketbilder', lokalid: 99, objekt_id: A, itemid: A },
   );
   await TestBed.inject(Store).set('default_etage_id', String(C));
@@ -95,6 +96,7 @@ it('takes a whole object up, and everything names it by the ids of the server', 
   expect(photos.slice(5)).toMatchObject([
     { objekt_id: A, itemid: room['id'] },
     { objekt_id: object['id'], itemid: room['id'] },
+    { objekt_id: object['id'], itemid: installation['id'] },
     { objekt_id: object['id'], itemid: installation['id'] },
   ]);
 });

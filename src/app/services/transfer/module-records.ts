@@ -1,0 +1,112 @@
+import type { Names } from '../db/reply-list';
+import type { ColumnName, Row, TableName } from '../db/schema';
+import { among, type BatchElement, qb, type Statement } from '../db/statements';
+import { deleteValues } from '../elements/delete-values';
+import { type ElementKind, ELEMENTS, PLACES, type RecordPictures } from '../elements/kinds';
+import type { IdPair } from '../upload/rekey';
+
+export type ModuleKind = 'stoerungen' | 'ticket' | 'mangel';
+export type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'bilderliste'>;
+
+/** An evaluation that went up before its defects; `typ` tells its kind where the reply has several. */
+export interface ParentPair {
+  readonly altID: number | string;
+  readonly neuID: number | string;
+  readonly typ?: string;
+}
+
+/** Makes entries of a request from rows: the named columns, in this order. */
+function picked<T extends TableName, const Columns extends string>(
+  _table: T,
+  columns: Names<Columns> extends ColumnName<T> ? Columns : ColumnName<T>,
+): (row: Row<T>) => Record<string, unknown> {
+  const names = columns.split(' ');
+  return (row) => Object.fromEntries(names.map((name) => [name, row[name as keyof Row<T>]]));
+}
+
+const fault = picked(
+  'vrk_stoerung',
+  'id anlage_id teil_id raum_id objekt_id online_id bearbeiter beschreibung datum cdate st_massnahme st_melder st_auftraggeber st_erfasser st_prioritaet st_mangel st_anmerkung status create_time create_user edit_time edit_user kat adress_id st_melder2 st_melder2_id bildernamen akt_id quest_id',
+);
+
+const defect = picked(
+  'vrk_mangel',
+  'id anlage_id teil_id raum_id objekt_id gebaeude_id online_id bezeichnung bemerkung_nf1 bemerkung_nf2 create ersteller_id change datum_ma datum tech_id tech_name status name adress_id mangeltyp mangeltech_id bilder bildernamen zb_id qs_id qc_id akt_id mangel_prio eskuser1 eskuser2 eskuser3 eskuser4 anmerkung begruendung',
+);
+
+export const ticketEntry = picked(
+  'vrk_ticket',
+  'id online_id typ target objekt_id art zustaendigkeit beschreibung frist status ticket_prio kat_id bildernamen',
+);
+
+export function faultEntry(row: Row<'vrk_stoerung'>) {
+  return { ...fault(row), gebaeude_id: row.geb_id };
+}
+
+/** A fault of a quick check. */
+export function checkFaultEntry(row: Row<'vrk_stoerung'>) {
+  return { ...fault(row), akt_id: 0, quest_id: 0 };
+}
+
+/** A new defect names its evaluation by the id that the server has just given it. */
+export function defectEntry(row: Row<'vrk_mangel'>, parents: readonly ParentPair[] = []) {
+  if (!row.online_id && !parents.length) return defect(row);
+  const none = { zb_id: 0, qs_id: 0, qc_id: 0, akt_id: 0 };
+  const column = (['zb_id', 'qs_id', 'akt_id', 'qc_id'] as const).find((name) => row[name] > 0);
+  if (row.online_id || !column) return { ...defect(row), ...none };
+  const parent = parents.find(
+    ({ altID, typ = 'qs' }) =>
+      Number(altID) === row[column] && (column !== 'qs_id' || typ === 'qs'),
+  );
+  return { ...defect(row), ...none, [column]: Number(parent?.neuID ?? 0) };
+}
+
+/** Finds those that name a place which the server doesn't know: it would store an id of this device. */
+export function inUnsentPlaces(kind: ModuleKind, ids: readonly number[]): Statement {
+  const { table } = ELEMENTS[kind];
+  const unsent = Object.values(PLACES).flatMap((place) =>
+    place.references
+      .filter((column) => column.table === table)
+      .map(
+        ({ fieldname, where = 'true' }) =>
+          `${where} AND "${fieldname}" IN (SELECT id FROM ${place.table} WHERE online_id = 0)`,
+      ),
+  );
+  return {
+    sql: `SELECT id FROM ${table} WHERE id IN (SELECT value FROM json_each(?))
+      AND (${unsent.join(' OR ')})`,
+    parameters: [JSON.stringify(ids)],
+  };
+}
+
+/**
+ * Takes the records in `done` off the device. Those that the server has stored and that stay, because
+ * somebody went on working on them, are known to it from now on.
+ */
+export function putAway(
+  kind: ModuleKind,
+  bilder: readonly RecordPictures[],
+  pairs: readonly IdPair[],
+  done: readonly number[],
+): BatchElement[] {
+  const { table } = ELEMENTS[kind];
+  const ids = `(SELECT json_extract(value, '$.altID') AS alt, json_extract(value, '$.neuID') AS neu
+    FROM json_each(?))`;
+  const parameters = [JSON.stringify(pairs)];
+  const kinds = bilder.map((each) => `'${each}'`).join();
+  return [
+    {
+      sql: `UPDATE bilder_protokoll SET lokalid = neu, onlineid = neu, tosend = 1
+        FROM ${ids} WHERE lokalid = alt AND tp IN (${kinds})`,
+      parameters,
+    },
+    { sql: `UPDATE ${table} SET online_id = neu FROM ${ids} WHERE id = alt`, parameters },
+    ...deletions(kind, done),
+  ];
+}
+
+/** The records with their field values. */
+export function deletions(kind: ElementKind, ids: readonly number[]): BatchElement[] {
+  const table = ELEMENTS[kind].table as 'vrk_stoerung';
+  return [qb.deleteFrom(table).where('id', 'in', among(ids)), deleteValues(kind, among(ids))];
+}

@@ -1,0 +1,197 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../db/db.service';
+import type { Row } from '../db/schema';
+import type { Query } from '../db/statements';
+import { recordFolder, type RecordPictures } from '../elements/kinds';
+import { getSpez, type SpezValue } from '../elements/spez';
+import { Pictures } from '../pictures/pictures.service';
+import { ServerConnection } from '../server/connection';
+import { SharedService } from '../shared/shared.service';
+import { log } from '../tools/log';
+import { withIds } from '../upload/choices';
+import { editedSince } from '../upload/edited';
+import { failsWith, type Left, RecordPost } from '../upload/record-post.service';
+import type { IdPair } from '../upload/rekey';
+import {
+  checkFaultEntry,
+  defectEntry,
+  faultEntry,
+  inUnsentPlaces,
+  type ModuleKind,
+  type ModuleRow,
+  type ParentPair,
+  putAway,
+  ticketEntry,
+} from './module-records';
+
+export interface ModuleTask {
+  /** The kinds of their pictures that are due afterwards. */
+  readonly bilder?: readonly RecordPictures[];
+  /** Takes what the server doesn't have afterwards. Without it the upload fails with their names. */
+  readonly left?: Left;
+}
+
+interface Upload<R extends ModuleRow> extends ModuleTask {
+  readonly kind: ModuleKind;
+  /** What the request calls the records. */
+  readonly list: string;
+  readonly entry: (row: R) => object;
+  readonly bilder: readonly RecordPictures[];
+  /** The folder kind of the pictures that came with a record from the server. */
+  readonly copies?: (row: R) => RecordPictures;
+  /** What the progress overlay says, and whether it counts a step. */
+  readonly text?: string;
+  readonly step?: boolean;
+}
+
+/**
+ * Sends faults, tickets and defects. What the server confirms leaves the device with its field
+ * values, and its queued pictures are due. Each upload completes with the ids of what was sent and
+ * fails with a text for the user; of a `NotConfirmedError` the records in its `pairs` are done.
+ */
+@Injectable({ providedIn: 'root' })
+export class ModuleUpload {
+  readonly #connection = inject(ServerConnection);
+  readonly #db = inject(DbService);
+  readonly #pictures = inject(Pictures);
+  readonly #post = inject(RecordPost);
+  readonly #shared = inject(SharedService);
+  readonly #translate = inject(TranslateService);
+
+  #last: Promise<unknown> = Promise.resolve();
+
+  stohochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
+    return this.#send(ids, {
+      kind: 'stoerungen',
+      list: 'sto',
+      entry: faultEntry,
+      bilder: ['stobilder'],
+      copies: () => 'stobilder',
+      ...task,
+    });
+  }
+
+  /** Faults of a quick check. */
+  qcstohochladen(ids: readonly number[], task?: Pick<ModuleTask, 'left'>): Promise<IdPair[]> {
+    return this.#send(ids, {
+      kind: 'stoerungen',
+      list: 'sto',
+      entry: checkFaultEntry,
+      bilder: ['qcstobilder'],
+      ...task,
+    });
+  }
+
+  tickethochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
+    return this.#send(ids, {
+      kind: 'ticket',
+      list: 'ticket',
+      entry: ticketEntry,
+      bilder: ['ticketbilder'],
+      copies: () => 'ticketbilder',
+      ...task,
+    });
+  }
+
+  /** `parents` is what the server replied to the upload of the evaluations that the defects are of. */
+  async mglhochladen(
+    ids: readonly number[],
+    { parents, ...task }: ModuleTask & { parents?: readonly ParentPair[]; step?: boolean } = {},
+  ): Promise<IdPair[]> {
+    if (!ids.length) return [];
+    return this.#send(ids, {
+      kind: 'mangel',
+      list: 'mgl',
+      entry: (row: Row<'vrk_mangel'>) => defectEntry(row, parents),
+      bilder: ['mglbilder', 'zbmglbilder', 'qcmglbilder'],
+      copies: ({ zb_id }) => (zb_id > 0 ? 'zbmglbilder' : 'mglbilder'),
+      text: 'GENERAL.ALERTS.upload.defect',
+      step: true,
+      ...task,
+    });
+  }
+
+  /** One after the other: what goes up twice is there twice. */
+  #send<R extends ModuleRow>(ids: readonly number[], upload: Upload<R>): Promise<IdPair[]> {
+    const run = async () => {
+      const left: Left = upload.left ?? new Map();
+      const pairs = await this.#upload(ids, { ...upload, left });
+      if (!upload.left && left.size) throw this.#post.notConfirmed(left, pairs);
+      return pairs;
+    };
+    const done = this.#last.then(run, run);
+    this.#last = done;
+    return done;
+  }
+
+  async #upload<R extends ModuleRow>(
+    ids: readonly number[],
+    upload: Upload<R> & { left: Left },
+  ): Promise<IdPair[]> {
+    const { kind, left } = upload;
+    await this.#connection.checkConn();
+    if (upload.text) this.#shared.textSubject.next(this.#translate.instant(upload.text));
+
+    const all = await this.#db.query(withIds(kind, ids) as unknown as Query<R>);
+    const waiting = await this.#db.query<{ id: number }>(inUnsentPlaces(kind, ids));
+    const stay = new Set(waiting.rows.map(({ id }) => id));
+    const rows = all.rows.filter(({ id }) => !stay.has(id));
+    const { spezliste: spez } = await getSpez(
+      this.#db,
+      kind,
+      rows.map(({ id }) => id),
+    );
+    if (upload.step) this.#shared.setstep(this.#shared.step++);
+
+    const body = { [upload.list]: rows.map(upload.entry), spez };
+    const pairs = await this.#post.post('uploadmst', body, rows);
+    const confirmed = new Set(pairs.map(({ altID }) => altID));
+    this.#post.leave(
+      left,
+      kind,
+      all.rows.filter(({ id }) => !confirmed.has(id)),
+    );
+    await failsWith(
+      'Fehler bei dem Update von lokalen Tabelle!',
+      this.#putAway(upload, rows, spez, pairs),
+    );
+    return pairs;
+  }
+
+  async #putAway<R extends ModuleRow>(
+    { kind, bilder, copies }: Upload<R>,
+    rows: readonly R[],
+    spez: readonly SpezValue[] | undefined,
+    pairs: readonly IdPair[],
+  ): Promise<void> {
+    const done = await this.#db.transaction(async (tx) => {
+      const edited = await editedSince(tx, kind, rows, spez);
+      const ids = pairs.map(({ altID }) => altID).filter((id) => !edited.has(id));
+      await tx.querybatch(putAway(kind, bilder, pairs, ids));
+      return new Set(ids);
+    });
+    if (!copies) return;
+    // the server has these pictures: a copy that stays behind is no failure
+    const files = rows
+      .filter(({ id }) => done.has(id))
+      .flatMap((row) =>
+        namesIn(row.bilderliste).map((fname) => ({
+          pfad: recordFolder(copies(row), row.id),
+          fname,
+        })),
+      );
+    await this.#pictures.delete(files).catch((error) => log('dellokaleImages', error));
+  }
+}
+
+/** The server's pictures that a download has stored, as a JSON list. */
+function namesIn(bilderliste: string | null): string[] {
+  try {
+    const names: unknown = JSON.parse(bilderliste || '[]');
+    return Array.isArray(names) ? names.map(String) : [];
+  } catch {
+    return [];
+  }
+}

@@ -1,0 +1,148 @@
+import { TestBed } from '@angular/core/testing';
+
+import type { TrialServer } from '../../../../server/server';
+import { A, B, insert } from '../../../testing/places';
+import { row } from '../../../testing/rows';
+import { signedIn } from '../../../testing/server';
+import { Files } from '../../platform/files';
+import { DbService } from '../db/db.service';
+import type { Row } from '../db/schema';
+import { recordFolder } from '../elements/kinds';
+import { Server } from '../server/call';
+import { zbbildertasks } from './assessment-pictures';
+import { defectEntry, type ParentPair } from './module-records';
+import { ModuleUpload } from './module-upload.service';
+import { RecordDeletion } from './record-deletion.service';
+
+const pairs: ParentPair[] = [
+  { altID: A, neuID: 1, typ: 'bew_rb' },
+  { altID: String(A), neuID: '2', typ: 'qs' },
+];
+const none = { zb_id: 0, qs_id: 0, qc_id: 0, akt_id: 0 };
+
+it.each<[string, Partial<Row<'vrk_mangel'>>, ParentPair[], object]>([
+  ['a known defect', { online_id: 7, qs_id: A }, [], none],
+  ['a new one by itself', { qs_id: A, akt_id: 3 }, [], { ...none, qs_id: A, akt_id: 3 }],
+  ['one of a service check', { qs_id: A }, pairs, { ...none, qs_id: 2 }],
+  ['one of an assessment', { qs_id: A, zb_id: A }, [{ altID: A, neuID: 3 }], { ...none, zb_id: 3 }],
+  ['one whose parent is missing', { qc_id: B }, pairs, none],
+])('sends %s with its parent', (_, given, parents, expected) => {
+  const defect = { ...none, online_id: 0, ...given } as Row<'vrk_mangel'>;
+  expect(defectEntry(defect, parents)).toMatchObject(expected);
+});
+
+describe('on a device', () => {
+  let server: TrialServer;
+  let db: DbService;
+  let files: Files;
+  let upload: ModuleUpload;
+
+  beforeEach(async () => {
+    server = await signedIn();
+    db = TestBed.inject(DbService);
+    files = TestBed.inject(Files);
+    upload = TestBed.inject(ModuleUpload);
+  });
+  afterEach(() => server.close());
+
+  const sql = async (text: string) =>
+    (await db.query<Record<string, unknown>>({ sql: text, parameters: [] })).rows;
+  const onServer = (text: string) =>
+    server.rows('vrk_stoerung').filter(({ beschreibung }) => beschreibung === text);
+
+  async function addPicture(
+    tp: 'mglbilder' | 'zbmglbilder' | 'anlagen',
+    id: number,
+    fname: string,
+  ): Promise<string> {
+    const pfad = recordFolder(tp, id);
+    for (const folder of ['Tarvo', `Tarvo/${tp}`, pfad]) await files.createFolder(folder);
+    await files.write(`${pfad}/${fname}`, fname);
+    return pfad;
+  }
+  const inFolder = async (pfad: string) => (await files.list(pfad)).map(({ name }) => name);
+
+  it('keeps a fault that was changed on its way, and sends it again as the same', async () => {
+    await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'Laut' });
+    const gateway = TestBed.inject(Server);
+    const call = gateway.call.bind(gateway);
+    vi.spyOn(gateway, 'call').mockImplementationOnce(async (...args) => {
+      const reply = await call(...args);
+      await sql("UPDATE vrk_stoerung SET beschreibung = 'Sehr laut'");
+      return reply;
+    });
+    const [{ neuID }] = await upload.stohochladen([A]);
+    expect(await sql('SELECT id, online_id FROM vrk_stoerung')).toEqual([
+      { id: A, online_id: neuID },
+    ]);
+
+    expect(await upload.stohochladen([A])).toMatchObject([{ altID: A, neuID }]);
+    expect([onServer('Laut').length, onServer('Sehr laut').length]).toEqual([0, 1]);
+    expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([]);
+  });
+
+  it('sends a fault once, though upload was tapped twice', async () => {
+    await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'Laut' });
+    await Promise.all([upload.stohochladen([A]), upload.stohochladen([A])]);
+    expect(onServer('Laut')).toHaveLength(1);
+  });
+
+  it('keeps a ticket at a room that the server does not know', async () => {
+    await insert(db, 'vrk_raumbuch', { id: A, bezeichnung: 'Keller' });
+    const ticket = { typ: 'raum', target: A, beschreibung: 'Umzug' };
+    await insert(db, 'vrk_ticket', { ...ticket, id: A }, { ...ticket, id: B, typ: 'anlage' });
+    await expect(upload.tickethochladen([A, B])).rejects.toThrow(/nicht alles.*: Ticket Umzug$/);
+    expect(await sql('SELECT id FROM vrk_ticket')).toEqual([{ id: A }]);
+  });
+
+  it('takes away the copies of pictures that the server has, and nothing else', async () => {
+    const bilderliste = JSON.stringify(['server.jpg', 'gone.jpg', '../m1/other.jpg']);
+    const defects = [
+      { id: A, online_id: 1, bilderliste },
+      { id: B, online_id: 2, bilderliste, zb_id: 4 },
+    ];
+    await insert(db, 'vrk_mangel', ...defects.map((each) => row('vrk_mangel', each)));
+    const folders = [
+      await addPicture('mglbilder', A, 'server.jpg'),
+      await addPicture('zbmglbilder', B, 'server.jpg'),
+      await addPicture('mglbilder', A, 'own.jpg'),
+      await addPicture('mglbilder', 1, 'other.jpg'),
+    ];
+    await upload.mglhochladen([A, B]);
+    expect(await Promise.all(folders.map(inFolder))).toEqual([
+      ['own.jpg'],
+      [],
+      ['own.jpg'],
+      ['other.jpg'],
+    ]);
+  });
+
+  it('deletes records with their values, and their pictures only when asked', async () => {
+    const deletion = TestBed.inject(RecordDeletion);
+    for (const id of [A, B]) {
+      await insert(db, 'vrk_mangel', { id });
+      await insert(db, 'vrk_mangel_spez', { target_id: id, value: '1' });
+      const pfad = await addPicture('zbmglbilder', id, 'rost.jpg');
+      await insert(db, 'bilder_protokoll', { tp: 'zbmglbilder', pfad, fname: 'rost.jpg' });
+    }
+    await deletion.delMangel([A], false);
+    await deletion.delMangel([B], true);
+    expect(await sql('SELECT id FROM vrk_mangel UNION SELECT id FROM vrk_mangel_spez')).toEqual([]);
+    expect(await sql('SELECT pfad FROM bilder_protokoll')).toEqual([
+      { pfad: recordFolder('zbmglbilder', A) },
+    ]);
+    expect(await inFolder('Tarvo/zbmglbilder')).toEqual([`z${A}`]);
+  });
+
+  it('has the pictures of assessed installations sent that the server knows', async () => {
+    await insert(
+      db,
+      'bilder_protokoll',
+      { id: 1, tp: 'zbmnbilder', objekt_id: 9 },
+      { id: 2, tp: 'anlagen', lokalid: 5, onlineid: 5 },
+      { id: 3, tp: 'anlagen', lokalid: A },
+    );
+    expect(await zbbildertasks(db, [9], [5, A])).toEqual([1, 2, 3]);
+    expect(await sql('SELECT id FROM bilder_protokoll WHERE tosend = 1')).toEqual([{ id: 2 }]);
+  });
+});
