@@ -5,9 +5,9 @@ import { locks } from './locks.ts';
 import { masterData } from './master-data.ts';
 import { moduleRecords } from './module-records.ts';
 import { photos } from './photos.ts';
+import { recordPlans } from './record-plans.ts';
 import { registers } from './registers.ts';
 import { tips } from './tips.ts';
-import { work } from './work.ts';
 
 /** Every call that the server answers, by the name the app gives it. */
 const calls = {
@@ -19,7 +19,7 @@ const calls = {
   ...tips,
   ...registers,
   ...moduleRecords,
-  ...work,
+  ...recordPlans,
 };
 
 export type CallName = keyof typeof calls;

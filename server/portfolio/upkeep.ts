@@ -13,22 +13,19 @@ const RARITY = 6;
 interface Element {
   readonly id: number;
   readonly objekt_id: number;
-  readonly name: string;
-  readonly barcode: string;
 }
 
-/** What has to be done at installations and rooms: faults, defects and maintenance. */
+/** What has to be done at installations and rooms: faults and defects. */
 export function addUpkeep(store: Store, dice: Dice): void {
   const plant = store.all<Element>(
-    `SELECT id, objekt_id, name, barcode FROM vrk_anlagen WHERE id % ${RARITY} = 1`,
+    `SELECT id, objekt_id FROM vrk_anlagen WHERE id % ${RARITY} = 1`,
   );
   for (const element of plant) {
     addFault(store, dice, { anlage_id: element.id }, element, dice.pick(FAULTS));
     addDefect(store, dice, { anlage_id: element.id }, element, dice.pick(DEFECTS));
-    for (const year of [2025, 2026, 2027]) addMaintenance(store, dice, element, year);
   }
   const rooms = store.all<Element>(
-    `SELECT id, objekt_id, bezeichnung AS name, barcode FROM vrk_raumbuch
+    `SELECT id, objekt_id FROM vrk_raumbuch
      WHERE geschoss > 0 AND id % ${RARITY} = 1`,
   );
   for (const element of rooms) {
@@ -80,26 +77,5 @@ function addDefect(store: Store, dice: Dice, at: At, element: Element, text: str
     mangeltech_id: categoryNamed(ROOTS.defects, 'Gewährleistung').id,
     mangel_prio: priority(store, 3),
     ersteller_id: dice.between(3, 8),
-  });
-}
-
-/** Until 2025 it is done; what comes later is open. */
-function addMaintenance(store: Store, dice: Dice, element: Element, year: number): void {
-  const day = dice.date(year, year);
-  const done = year <= 2025;
-  store.insert('vrk_aktivitaeten', {
-    akt_name: `Wartung ${element.name}`,
-    akt_besch: 'Nach Wartungsplan prüfen und reinigen.',
-    akt_reftyp: 'tk',
-    akt_refname: element.name,
-    akt_startdatum: `${day} 08:00:00`,
-    akt_enddatum: `${day} 10:00:00`,
-    akt_instandhaltungstyp: 'Wartung',
-    akt_instandhaltungsstandort: element.id,
-    akt_bearbeiter: dice.between(3, 8),
-    akt_eqbarcodes: element.barcode,
-    akt_prio: priority(store, 0),
-    akt_status: done ? 2 : 1,
-    ...(done && { akt_done_by_datum: day }),
   });
 }

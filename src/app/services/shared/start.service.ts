@@ -4,6 +4,7 @@ import { Device } from '../../platform/device';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
+import { ModuleService } from '../modules/module.service';
 import { FcmService } from '../push/fcm.service';
 import { CloudAccount } from '../server/cloud';
 import { ObjectCache } from '../server/objects';
@@ -21,6 +22,7 @@ export class SharedStartService {
   readonly #db = inject(DbService);
   readonly #device = inject(Device);
   readonly #files = inject(Files);
+  readonly #modules = inject(ModuleService);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
   readonly #push = inject(FcmService);
@@ -38,6 +40,7 @@ export class SharedStartService {
     this.#pushSetup();
     await this.#updateFolder().catch((error) => log('Fehler bei App Pfad update', error));
     await this.#objects.getObjekteArray().catch((error) => log('getObjekteArray', error));
+    await this.#modules.getModule().catch((error) => log('getModule', error));
     // an upload may have ended with the app
     await this.#components.markAgain().catch((error) => log('markAgain', error));
     this.#done();

@@ -1,0 +1,52 @@
+import type { CallRequest } from './call.ts';
+
+/** A day before or after today, as the server writes dates. */
+function day(offset: number): string {
+  const date = new Date();
+  date.setDate(date.getDate() + offset);
+  return date.toLocaleDateString('sv');
+}
+
+const appointment = (offset: number, typ: string, interval: string) => ({
+  ultimatum_ist: day(offset),
+  typ,
+  interval,
+  bearbeiter: 'Krause, Petra',
+});
+
+/** One activity from this morning on, for what has a code; unknown codes have none. */
+function activitiesAt(table: string, { store, params }: CallRequest) {
+  const code = params.get('bc');
+  const found = store.all<{ id: number }>(`SELECT id FROM ${table} WHERE barcode = ?`, code);
+  return {
+    akt: found.map(({ id }) => ({
+      id: 5_000_000 + id,
+      name: 'Sichtprüfung und Reinigung',
+      besch: 'Auf Dichtheit und Geräusche achten.',
+      datum: day(0),
+      startdatum: `${day(0)} 00:00:00`,
+      enddatum: `${day(0)} 16:00:00`,
+      typ2: 'Inspektion',
+      ih: 0,
+      prio: 1,
+      prioname: 'normal',
+      tkdata: `<ul><li>Code <b>${id}</b></li></ul>`,
+      isbeacon: 0,
+      sort_id: 0,
+    })),
+  };
+}
+
+/** What is planned for a record. The portfolio holds no plans: they are made when they are asked for. */
+export const recordPlans = {
+  getTermine: ({ params }: CallRequest) => ({
+    ihtermine: {
+      termine1: [appointment(-170, 'Wartung', '6 Monate')],
+      termine2: Number(params.get('teil_id')) ? [] : [appointment(-9, 'Inspektion', '1 Monat')],
+      termine3: [appointment(12, 'Wartung', '6 Monate')],
+    },
+    mangeltermine: [{ datum: day(-30), bezeichnung: 'Isolierung beschädigt' }],
+  }),
+  checkAnlagenAkt: (request: CallRequest) => activitiesAt('vrk_anlagen', request),
+  checkRaeumeAkt: (request: CallRequest) => activitiesAt('vrk_raumbuch', request),
+};
