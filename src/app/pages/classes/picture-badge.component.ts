@@ -97,7 +97,7 @@ export class PictureBadgeComponent {
       log('nurbilderhochladen', error);
       await this.overlays.presentAlert(text('GENERAL.GENERAL.pictureserror'), attention);
     } finally {
-      this.overlays.stopwait();
+      this.overlays.stopwaitprogress();
     }
   }
 

@@ -32,6 +32,8 @@ export class OverlaysService {
   // upload must not end the upload by closing its own overlay.
   readonly #wait = signal<WaitContent | null>(null);
   readonly #progress = signal<WaitContent | null>(null);
+  /** False once the user has closed the progress overlay. */
+  readonly progressShown = computed(() => this.#progress() !== null);
   /** While somebody reads an alert the overlays step aside, or nobody could close it. */
   readonly #openAlerts = signal(0);
   readonly #shown = computed(() =>
@@ -73,10 +75,14 @@ export class OverlaysService {
   /** Closes what was opened last; without an open overlay nothing happens. */
   stopwait(): void {
     if (this.#wait()) this.#wait.set(null);
-    else if (this.#progress()) {
-      this.#progress.set(null);
-      this.#tools.inUpload.next(false);
-    }
+    else this.stopwaitprogress();
+  }
+
+  /** The end of an upload. What waits for other work by then stays. */
+  stopwaitprogress(): void {
+    if (!this.#progress()) return;
+    this.#progress.set(null);
+    this.#tools.inUpload.next(false);
   }
 
   /** Blocks the screen during an upload; a tap beside it closes it and so ends the upload. */

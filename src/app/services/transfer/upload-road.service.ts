@@ -70,7 +70,7 @@ export class UploadRoad {
     this.#shared.resetObservables();
     this.#overlays.dowaitprogress();
     const problems = await this.#send(freight);
-    this.#overlays.stopwait();
+    this.#overlays.stopwaitprogress();
     if (!problems.size) return;
     const text = [...problems].join('<br><br>');
     await this.#overlays.presentAlert(text, this.#text('GENERAL.ALERTS.attention'));
@@ -92,7 +92,9 @@ export class UploadRoad {
       this.#shared.setstep(1);
       const released = await this.#release(freight, done, failed);
       await further?.(left);
-      if (released && pictures.length) await this.#sendPictures(pictures);
+      // whoever closed the overlay wants no more to be sent; the pictures keep waiting
+      const wanted = released && this.#overlays.progressShown();
+      if (wanted && pictures.length) await this.#sendPictures(pictures);
     } catch (error) {
       failed(error);
     }
