@@ -28,6 +28,8 @@ export default defineConfig(
         'error',
         { argsIgnorePattern: '^_', varsIgnorePattern: '^_' },
       ],
+      // The cause of a failed call can hold the address with the login token.
+      'preserve-caught-error': 'off',
       // What a test prepares is a function of others' results, even where it needs none: `({}) => …`.
       'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }],
     },
