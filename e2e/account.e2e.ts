@@ -215,3 +215,27 @@ test('unsent work goes only when the user agrees in so many words', async ({ pag
   await page.getByRole('tab', { name: 'Startseite' }).click();
   await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
 });
+
+test('a double tap answers no question', async ({ page }) => {
+  await signedIn(page);
+  const row = page.getByText('Datenbank zurücksetzen').first();
+  const question = page.locator('ion-alert');
+  await row.click();
+  const { y } = (await question.getByText('Datenbank zurücksetzen').boundingBox())!;
+  await question.getByText('abbrechen').click();
+  await question.waitFor({ state: 'detached' });
+
+  // the row lies where the question will have the button that says yes
+  const below = (await row.boundingBox())!.y - y;
+  await page.locator('app-account ion-content').evaluate(async (content, by) => {
+    await (content as HTMLIonContentElement).scrollByPoint(0, by, 0);
+  }, below);
+  for (const pause of [0, 150]) {
+    await page.touchscreen.tap(270, y + 8);
+    await page.waitForTimeout(pause);
+    await page.touchscreen.tap(270, y + 8);
+    await question.getByText('abbrechen').click();
+    await question.waitFor({ state: 'detached' });
+  }
+  await page.getByText('App Version:').waitFor();
+});

@@ -11,7 +11,7 @@ const { port } = parseArgs({
 }).values;
 
 if (await answers(Number(port)))
-  giveUp(`Port ${port} is taken: end the program that uses it, then start again.`);
+  giveUp(`Port ${port} is taken. Choose another: npm start -- --port ${Number(port) + 1}`);
 await buildApp();
 await import('../server/main.ts');
 

@@ -3,9 +3,11 @@ import { bootstrapApplication } from '@angular/platform-browser';
 
 import { AppComponent } from './app/app.component';
 import { appConfig } from './app/app.config';
+import { guardDoubleTaps } from './app/platform/double-tap';
 import { environment } from './environments/environment';
 
 if (environment.production) enableProdMode();
+guardDoubleTaps();
 
 bootstrapApplication(AppComponent, appConfig).catch((error: unknown) => {
   console.error(error);

@@ -1,6 +1,12 @@
+import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 
+import { mayLeave } from './pages/register/may-leave';
 import { MODULE_GROUPS } from './services/modules/catalogue';
+import { SharedStartService } from './services/shared/start.service';
+
+/** Modules show what the start loads; a browser can open any of them first. */
+const started = () => inject(SharedStartService).started.then(() => true);
 
 /** `data` reaches the page as its inputs. */
 function notBuilt(path: string, data: { title: string; page?: string }): Route {
@@ -24,7 +30,11 @@ export const routes: Routes = [
             loadComponent: () => import('./pages/home/home.page').then((m) => m.HomePage),
           },
           notBuilt('notifications', { title: 'HOME.TABS.tab2' }),
-          notBuilt('account', { title: 'HOME.TABS.tab3' }),
+          {
+            path: 'account',
+            loadComponent: () =>
+              import('./pages/home/account/account.page').then((m) => m.AccountPage),
+          },
           { path: '', pathMatch: 'full', redirectTo: '/tabs/home' },
         ],
       },
@@ -32,6 +42,18 @@ export const routes: Routes = [
       { path: 'home', pathMatch: 'full', redirectTo: '/tabs/home' },
       { path: 'notifications', pathMatch: 'full', redirectTo: '/tabs/notifications' },
     ],
+  },
+  {
+    path: 'AnListePage',
+    canActivate: [started],
+    canDeactivate: [mayLeave],
+    loadComponent: () => import('./pages/anlagen/an-liste.page').then((m) => m.AnListePage),
+  },
+  {
+    path: 'RListePage',
+    canActivate: [started],
+    canDeactivate: [mayLeave],
+    loadComponent: () => import('./pages/raeume/r-liste.page').then((m) => m.RListePage),
   },
   // A module that is built has its own entry above these.
   ...MODULE_GROUPS.flatMap(({ module }) =>

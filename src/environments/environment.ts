@@ -48,6 +48,9 @@ export interface Environment {
  */
 declare const TARVO_SETTINGS: Partial<Environment> | undefined;
 
+/** `npm start` serves the app and the trial server from one address. */
+const trialServer = location.protocol === 'http:' ? location.origin : 'http://localhost:4200';
+
 export const environment: Environment = {
   production: false,
   firebaseConfig: {
@@ -60,12 +63,12 @@ export const environment: Environment = {
     appId: '',
   },
   cloudSalt: '',
-  serverUrls: ['http://localhost:4200', 'http://localhost:4200/demoapp'],
+  serverUrls: [trialServer, `${trialServer}/demoapp`],
   restoreUrl: '',
-  demoUrl: 'http://localhost:4200/demoapp',
+  demoUrl: `${trialServer}/demoapp`,
   demoPassword: 'demodemo',
   placeholderEmail: 'app@example.org',
-  testPageUrl: 'http://localhost:4200',
+  testPageUrl: trialServer,
   privacy: {
     company: {
       name: 'Muster GmbH',

@@ -1,19 +1,10 @@
-import {
-  afterNextRender,
-  Component,
-  DestroyRef,
-  ElementRef,
-  inject,
-  input,
-  model,
-  output,
-} from '@angular/core';
+import { Component, DestroyRef, inject, input, model, type OnInit, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { imagesOutline } from 'ionicons/icons';
-import { EMPTY, filter, fromEvent, merge, startWith } from 'rxjs';
+import { filter, startWith } from 'rxjs';
 
 import { DbService } from '../../services/db/db.service';
 import type { PictureGroup } from '../../services/pictures/kinds';
@@ -22,6 +13,7 @@ import { bildertasks } from '../../services/pictures/queue';
 import { SharedService } from '../../services/shared/shared.service';
 import { log } from '../../services/tools/log';
 import { OverlaysService } from '../../services/tools/overlays.service';
+import { onViewEntered } from './view-entered';
 
 addIcons({ imagesOutline });
 
@@ -56,7 +48,7 @@ addIcons({ imagesOutline });
     }
   `,
 })
-export class PictureBadgeComponent {
+export class PictureBadgeComponent implements OnInit {
   private readonly db = inject(DbService);
   private readonly destroyed = inject(DestroyRef);
   private readonly overlays = inject(OverlaysService);
@@ -71,15 +63,13 @@ export class PictureBadgeComponent {
   readonly sent = output();
 
   constructor() {
-    const element: HTMLElement = inject(ElementRef).nativeElement;
-    const ended = this.shared.hochgeladenWurdeAbgebbrochenObservable.pipe(filter(Boolean));
-    afterNextRender(() => {
-      const page = element.closest('.ion-page');
-      const shown = page ? fromEvent(page, 'ionViewWillEnter') : EMPTY;
-      merge(ended, shown)
-        .pipe(startWith(true), takeUntilDestroyed(this.destroyed))
-        .subscribe(() => this.getbildertasks());
-    });
+    onViewEntered(() => this.getbildertasks());
+  }
+
+  ngOnInit(): void {
+    this.shared.hochgeladenWurdeAbgebbrochenObservable
+      .pipe(filter(Boolean), startWith(true), takeUntilDestroyed(this.destroyed))
+      .subscribe(() => this.getbildertasks());
   }
 
   protected async nurbilderhochladen(): Promise<void> {
@@ -103,7 +93,7 @@ export class PictureBadgeComponent {
 
   private async getbildertasks(): Promise<void> {
     const ids = await this.due().catch((error) => log('getbildertasks', error));
-    if (!this.destroyed.destroyed) this.bildertasks.set(ids?.length ?? 0);
+    if (ids && !this.destroyed.destroyed) this.bildertasks.set(ids.length);
   }
 
   private async due(): Promise<number[]> {

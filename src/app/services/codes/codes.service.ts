@@ -104,8 +104,7 @@ export class Codes {
 
   async #tellFailure(error: unknown): Promise<void> {
     log('Code', error);
-    const reason = escapeText(error instanceof Error ? error.message : error);
-    await this.#overlays.presentAlert(reason, this.#text('GENERAL.ALERTS.error'));
+    await this.#overlays.presentAlert(escapeText(error), this.#text('GENERAL.ALERTS.error'));
   }
 
   #text(key: string, values?: object): string {

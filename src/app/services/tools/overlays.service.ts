@@ -34,10 +34,10 @@ export class OverlaysService {
   readonly #progress = signal<WaitContent | null>(null);
   /** False once the user has closed the progress overlay. */
   readonly progressShown = computed(() => this.#progress() !== null);
-  /** While somebody reads an alert the overlays step aside, or nobody could close it. */
-  readonly #openAlerts = signal(0);
+  /** Their texts. While somebody reads one the overlays step aside, or nobody could close it. */
+  readonly #openAlerts = signal<readonly string[]>([]);
   readonly #shown = computed(() =>
-    this.#openAlerts() ? null : (this.#wait() ?? this.#progress()),
+    this.#openAlerts().length ? null : (this.#wait() ?? this.#progress()),
   );
 
   constructor() {
@@ -110,7 +110,7 @@ export class OverlaysService {
       { text: yes, role: 'confirm' },
     ];
     const alert = await this.#open(msg, texttyp, buttons);
-    return (await alert.onDidDismiss()).role === 'confirm';
+    return (await alert?.onDidDismiss())?.role === 'confirm';
   }
 
   /** Completes with the number of the tapped button, or with nothing when the question was left. */
@@ -121,38 +121,50 @@ export class OverlaysService {
   ): Promise<number | undefined> {
     let chosen: number | undefined;
     const buttons = answers.map((text, i) => ({ text, handler: () => void (chosen = i) }));
-    await (await this.#open(msg, texttyp, buttons)).onDidDismiss();
+    await (await this.#open(msg, texttyp, buttons))?.onDidDismiss();
     return chosen;
   }
 
-  /** Completes with what was typed, without blanks around it, or with nothing after "cancel". */
-  async presentPrompt(titel: string, msg: string, plzh: string): Promise<string | undefined> {
+  /**
+   * Asks for a text that so far is `value`. Completes with what was typed, without blanks around it,
+   * or with nothing after "cancel".
+   */
+  async presentPrompt(
+    titel: string,
+    msg: string,
+    plzh: string,
+    value = '',
+  ): Promise<string | undefined> {
     const buttons = [
       { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' },
       { text: this.#translate.instant('GENERAL.BUTTONS.save'), role: 'confirm' },
     ];
     const alert = await this.#open(msg, titel, buttons, {
-      inputs: [{ name: 'field', placeholder: plzh }],
+      inputs: [{ name: 'field', placeholder: plzh, value }],
       // a tap beside it must not take away what was typed
       backdropDismiss: false,
     });
+    if (!alert) return undefined;
     alert.querySelector('input')?.focus();
     const { data, role } = await alert.onDidDismiss<{ values: { field: string } }>();
     return role === 'confirm' ? data?.values.field.trim() : undefined;
   }
 
+  /** Nothing while the same text is on screen: a double tap must not ask twice. */
   async #open(
     msg: string,
     header: string,
     buttons: AlertOptions['buttons'],
     options: AlertOptions = {},
-  ): Promise<HTMLIonAlertElement> {
+  ): Promise<HTMLIonAlertElement | undefined> {
+    if (this.#openAlerts().includes(msg)) return undefined;
+    this.#openAlerts.update((open) => [...open, msg]);
     const alert = await this.#alerts.create({ header, message: msg, buttons, ...options });
     // Ionic shows messages as plain text, which keeps every other alert of the app safe.
     const message = alert.querySelector('.alert-message');
     if (message) message.innerHTML = formatted(msg);
-    this.#openAlerts.update((count) => count + 1);
-    void alert.onDidDismiss().then(() => this.#openAlerts.update((count) => count - 1));
+    const closed = (open: readonly string[]) => open.filter((text) => text !== msg);
+    void alert.onDidDismiss().then(() => this.#openAlerts.update(closed));
     await alert.present();
     return alert;
   }

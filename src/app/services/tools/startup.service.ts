@@ -34,9 +34,8 @@ export class StartupService {
       await this.#loadUser();
     } catch (error) {
       log('start', error);
-      const reason = error instanceof Error ? error.message : error;
       this.#tools.meldung.set(
-        `<b>${this.#translate.instant('GENERAL.ALERTS.error')}</b><br>${escapeText(reason)}`,
+        `<b>${this.#translate.instant('GENERAL.ALERTS.error')}</b><br>${escapeText(error)}`,
       );
     }
   }

@@ -8,9 +8,10 @@ const ENTITIES: Record<string, string> = {
   "'": '&#39;',
 };
 
-/** For a name or a server's words that are inserted into a text with markup. */
+/** For a name, a server's words or the reason of an error that stand in a text with markup. */
 export function escapeText(value: unknown): string {
-  return String(value ?? '').replace(/[&<>"']/g, (sign) => ENTITIES[sign]);
+  const text = value instanceof Error ? value.message : String(value ?? '');
+  return text.replace(/[&<>"']/g, (sign) => ENTITIES[sign]);
 }
 
 /**

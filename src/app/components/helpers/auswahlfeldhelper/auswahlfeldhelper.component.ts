@@ -34,8 +34,6 @@ export class AuswahlfeldhelperComponent {
   readonly headerText = input('');
   readonly farbe = input('dark');
   readonly istdisable = input(false);
-  /** Long lists open at once, so there is nothing to wait for. */
-  readonly showwait = input(false);
 
   /** The chosen id, 0 after clearing. */
   readonly do = output<Id>();

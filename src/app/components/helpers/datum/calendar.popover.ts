@@ -46,6 +46,12 @@ import { DialogRef } from '../../dialog/dialog-ref';
       height: var(--touch);
       font-size: 1.0625rem;
     }
+
+    ion-datetime::part(time-button) {
+      min-width: 88px;
+      min-height: var(--touch);
+      font-size: 1.25rem;
+    }
   `,
 })
 export class CalendarPopover {

@@ -51,7 +51,7 @@ export type KategorieStep = Pick<Kategorie, 'id' | 'komp' | 'app' | 'mn' | 'ndup
         <ion-icon name="chevron-back" />
       </button>
       <span class="marker" [class]="kategorie.cls"></span>
-      <strong>{{ kategorie.name }}{{ withOwnName() ? kategorie.dname : '' }}</strong>
+      <strong>{{ kategorie.name }}<wbr />{{ withOwnName() ? kategorie.dname : '' }}</strong>
       <button
         [class.gone]="index() === kategorien().length - 1"
         [attr.aria-label]="'HELPERS.CATEGORIES.next' | translate"

@@ -49,12 +49,7 @@ export class ModulesComponent {
   }
 
   private async build(): Promise<void> {
-    if (!this.tools.eingelogt()) {
-      const signedOut = this.groups().length > 0;
-      if (signedOut) this.tools.meldung.set('SERVICES.tools.message1');
-      this.groups.set([]);
-      return;
-    }
+    if (!this.tools.eingelogt()) return this.groups.set([]);
     const menu = await this.modules.getModule();
     if (!this.tools.eingelogt()) return;
     const groups = menu.groups.filter(({ status }) => status);

@@ -51,17 +51,6 @@ it('a user without a name and without modules reads what to do', async () => {
   expect(nativeElement.querySelector('h2 b').textContent).toBe(NO_MODULE);
 });
 
-it('after signing out the same stands in place of the menu', async () => {
-  await signIn({ username: 'krause', module: 'mangel' });
-  const fixture = TestBed.createComponent(ModulesComponent);
-  fixture.componentRef.setInput('eingelogt', true);
-  await shown(fixture.nativeElement, 'details');
-  TestBed.inject(ToolsService).eingelogt.set(false);
-  fixture.componentRef.setInput('eingelogt', false);
-  await shown(fixture.nativeElement, 'h2 b');
-  expect(fixture.nativeElement.querySelector('h2 b').textContent).toBe(NO_MODULE);
-});
-
 it('a support account sees every module, while pages go by its own list', async () => {
   environment.supportAccounts = ['helper', ''];
   await signIn({ username: 'helper', module: 'mangel' });

@@ -1,12 +1,9 @@
 import { Component, computed, inject, input, linkedSignal, output, resource } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { sql } from 'kysely';
 
 import { DbService } from '../../../services/db/db.service';
-import { qb } from '../../../services/db/statements';
-import { SelectComponent } from '../select/select.component';
-import type { Id } from '../such-liste/rows';
-import { type Category, regisCode } from './category-tree';
+import { type Category, regisChoices, regisCode } from './category-tree';
+import { ChoiceFieldComponent } from './choice-field.component';
 
 export interface Classified {
   readonly tech_id: number;
@@ -20,40 +17,34 @@ export interface Classified {
  */
 @Component({
   selector: 'category-picker',
-  imports: [SelectComponent, TranslatePipe],
+  imports: [ChoiceFieldComponent, TranslatePipe],
   template: `
-    <h2>{{ 'GENERAL.GENERAL.category' | translate }}</h2>
-    <single-select
-      textfeld="name"
+    @let title = 'GENERAL.GENERAL.categories' | translate;
+    <choice-field
+      [name]="'GENERAL.GENERAL.category' | translate"
+      [title]="title"
       [items]="groups()"
-      [scopevariable]="group()"
-      [headerText]="'GENERAL.GENERAL.categories' | translate"
-      [nullauswahl]="false"
-      [istdisable]="disabled()"
-      (do)="takeGroup($event)"
+      [value]="group()"
+      [fixed]="fixed()"
+      (chosen)="takeGroup(+$event)"
     />
     @if (group()) {
-      <h2>{{ 'GENERAL.GENERAL.category2' | translate }}</h2>
-      <single-select
-        textfeld="name"
+      <choice-field
+        [name]="'GENERAL.GENERAL.category2' | translate"
+        [title]="title"
         [items]="categories()"
-        [scopevariable]="tech_id()"
-        [headerText]="'GENERAL.GENERAL.categories' | translate"
-        [nullauswahl]="false"
-        [istdisable]="disabled()"
-        (do)="take($event)"
+        [value]="tech_id()"
+        [fixed]="fixed()"
+        (chosen)="chosen.emit({ tech_id: +$event, regisfacid: '' })"
       />
     }
     @if (regis() && group() && tech_id()) {
-      <h2>{{ 'GENERAL.GENERAL.regiscat' | translate }}</h2>
-      <single-select
-        textfeld="bezeichnung"
-        [items]="codes()"
-        [scopevariable]="code()"
-        [headerText]="'GENERAL.GENERAL.regiscat' | translate"
-        [nullauswahl]="false"
-        [istdisable]="disabled()"
-        (do)="chosen.emit({ tech_id: tech_id(), regisfacid: '' + $event })"
+      <choice-field
+        [name]="'GENERAL.GENERAL.regiscat' | translate"
+        [items]="codes.value()"
+        [value]="code()"
+        [fixed]="fixed()"
+        (chosen)="chosen.emit({ tech_id: tech_id(), regisfacid: '' + $event })"
       />
     }
   `,
@@ -68,7 +59,8 @@ export class CategoryPickerComponent {
   readonly regisfacid = input<string | null>('');
   /** The record has a REGIS code. */
   readonly regis = input(false);
-  readonly disabled = input(false);
+  /** The category is only shown. */
+  readonly fixed = input(false);
 
   readonly chosen = output<Classified>();
 
@@ -86,39 +78,14 @@ export class CategoryPickerComponent {
   );
 
   protected readonly code = computed(() => regisCode(this.category(), this.regisfacid()));
-  private readonly regisRows = resource({
-    params: () => (this.regis() ? regisCode(this.category(), '') : '') || undefined,
+  protected readonly codes = resource({
+    params: () => (this.regis() && this.category()) || undefined,
     loader: ({ params }) => regisChoices(this.db, params),
+    defaultValue: [],
   });
-  protected readonly codes = computed(() =>
-    this.regisRows.hasValue() ? this.regisRows.value() : [],
-  );
 
-  protected takeGroup(id: Id): void {
-    if (id === this.group()) return;
-    this.group.set(Number(id));
+  protected takeGroup(id: number): void {
+    this.group.set(id);
     this.chosen.emit({ tech_id: 0, regisfacid: '' });
   }
-
-  protected take(id: Id): void {
-    if (id !== this.tech_id()) this.chosen.emit({ tech_id: Number(id), regisfacid: '' });
-  }
-}
-
-/** The REGIS codes that begin like the category's name, indented by their level. */
-async function regisChoices(
-  db: DbService,
-  prefix: string,
-): Promise<{ id: string; bezeichnung: string }[]> {
-  const { rows } = await db.query(
-    qb
-      .selectFrom('vrk_regis')
-      .select(['regisfacid', 'bezeichnung', 'level'])
-      .where(sql<boolean>`substr(regisfacid, 1, ${prefix.length}) = ${prefix} COLLATE NOCASE`)
-      .orderBy('regisfacid'),
-  );
-  return rows.map(({ regisfacid, bezeichnung, level }) => ({
-    id: regisfacid ?? '',
-    bezeichnung: '--'.repeat(Math.max(0, level - 3)) + (bezeichnung ?? ''),
-  }));
 }

@@ -3,8 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { DbService } from '../../../services/db/db.service';
 import { getGebaeude, getRaume } from '../../../services/places/groups';
-import { SelectComponent } from '../select/select.component';
-import type { Id } from '../such-liste/rows';
+import { type Choice, ChoiceFieldComponent } from './choice-field.component';
 import { choose, type Place, PLACE_LEVELS, type PlaceLevel } from './place';
 
 /** Keys of each level's name, of its dialog's title and of what asks for a choice. */
@@ -15,29 +14,23 @@ const TEXTS: Record<PlaceLevel, readonly [name: string, title: string, ask: stri
   raum_id: ['GENERAL.FM.room', 'GENERAL.FM.rooms', 'GENERAL.FM.selectroom'],
 };
 
-interface Choice {
-  readonly id: number;
-  readonly name: string;
-}
-
 /**
  * Object, building, floor and room, each offered once the one above is chosen, for a form with the
- * class `fields`. What is set by code opens with its lists and its choices.
+ * class `fields`. What is set by code is shown with its lists.
  */
 @Component({
   selector: 'place-picker',
-  imports: [SelectComponent, TranslatePipe],
+  imports: [ChoiceFieldComponent, TranslatePipe],
   template: `
     @for (level of offered(); track level) {
-      <h2>{{ TEXTS[level][0] | translate }}</h2>
-      <single-select
-        textfeld="name"
+      <choice-field
+        [name]="TEXTS[level][0] | translate"
+        [title]="TEXTS[level][1] | translate"
         [items]="choices()[level]"
-        [scopevariable]="place()[level]"
-        [headerText]="TEXTS[level][1] | translate"
-        [defaultText]="none(level) | translate"
-        [istdisable]="disabled()"
-        (do)="take(level, $event)"
+        [value]="place()[level]"
+        [none]="(required().includes(level) ? TEXTS[level][2] : nowhere()) | translate"
+        [fixed]="fixed()"
+        (chosen)="take(level, +$event)"
       />
     }
   `,
@@ -49,27 +42,29 @@ export class PlacePickerComponent {
 
   readonly place = model.required<Place>();
   readonly levels = input<readonly PlaceLevel[]>(PLACE_LEVELS);
-  readonly objekte = input<readonly { id: number; kurzname: string }[]>([]);
+  readonly objekte = input.required<readonly { id: number; kurzname: string }[]>();
   /** The levels that need a choice ask for it; the others say with this key that there is none. */
   readonly required = input<readonly PlaceLevel[]>(['objekt_id']);
   readonly nowhere = input('GENERAL.GENERAL.unassigned');
-  readonly disabled = input(false);
+  /** The place is only shown. */
+  readonly fixed = input(false);
 
   private readonly gebaeude = resource({
     params: () => this.place().objekt_id || undefined,
     loader: ({ params }) => getGebaeude(this.db, params),
+    defaultValue: [],
   });
   private readonly etagen = resource({
     params: () => this.place().geb_id || undefined,
     loader: ({ params }) => getRaume(this.db, params),
+    defaultValue: [],
   });
 
   protected readonly choices = computed<Record<PlaceLevel, readonly Choice[]>>(() => {
-    const floors = this.etagen.hasValue() ? this.etagen.value() : [];
-    const buildings = this.gebaeude.hasValue() ? this.gebaeude.value() : [];
+    const floors = this.etagen.value();
     return {
       objekt_id: this.objekte().map(({ id, kurzname }) => ({ id, name: kurzname })),
-      geb_id: buildings.map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+      geb_id: this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
       etage_id: floors.map(({ id, text }) => ({ id, name: text })),
       raum_id: floors.find(({ id }) => id === this.place().etage_id)?.besch ?? [],
     };
@@ -88,11 +83,7 @@ export class PlacePickerComponent {
     this.etagen.reload();
   }
 
-  protected none(level: PlaceLevel): string {
-    return this.required().includes(level) ? TEXTS[level][2] : this.nowhere();
-  }
-
-  protected take(level: PlaceLevel, id: Id): void {
-    if (id !== this.place()[level]) this.place.update((place) => choose(place, level, Number(id)));
+  protected take(level: PlaceLevel, id: number): void {
+    this.place.update((place) => choose(place, level, id));
   }
 }

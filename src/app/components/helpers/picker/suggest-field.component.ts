@@ -44,6 +44,10 @@ addIcons({ checkmark });
     :host {
       display: block;
     }
+    /* It doesn't make the field higher. */
+    ion-button {
+      margin-block: -4px;
+    }
     .items {
       overflow-y: auto;
       max-height: 240px;

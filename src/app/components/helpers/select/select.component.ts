@@ -39,8 +39,6 @@ export class SelectComponent<Item extends { id: Id }> {
   readonly nullauswahl = input(true);
   readonly istdisable = input(false);
   readonly headerText = input('');
-  /** The dialog always offers its filter. */
-  readonly showfilter = input(false);
 
   /** The confirmed id, also when it is the old one: owners run their change handling again. */
   readonly do = output<Id>();

@@ -84,13 +84,14 @@ export class SpezifikationenComponent {
   /** Writes the fields as they are at this moment, also within a transaction of the form's. */
   async saveSpez(newtargetid: number, db: Db = this.db): Promise<true> {
     const target = this.target();
+    const saved = this.spez().map((entry) => [entry, storedText(entry)] as const);
     try {
       await saveSpez(db, this.typ(), this.spez(), target, newtargetid);
     } catch (error) {
       log('saveSpez', error);
       throw error;
     }
-    for (const entry of this.spez()) this.stored.set(entry, storedText(entry));
+    for (const [entry, text] of saved) this.stored.set(entry, text);
     // The form may show another element by now.
     if (this.target() === target) this.target.set(newtargetid);
     return true;

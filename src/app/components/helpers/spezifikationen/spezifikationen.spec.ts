@@ -158,8 +158,11 @@ it('a save that nobody waits for stores the record it was called for', async () 
   set({ targetid: 8 });
   await saved;
   await shows({ F1: 'of 8' });
-  await list.saveSpez(8);
+  const again = list.saveSpez(8);
+  type(1, 'typed later');
+  await again;
   expect(await stored('vrk_spezifikation_value_raum')).toEqual(['7/1: of 7', '8/1: of 8']);
+  expect(list.changed()).toBe(true);
 });
 
 it('a save that fails leaves the stored values, and can be repeated', async () => {

@@ -128,7 +128,8 @@ export class VirtualListComponent<Row extends object> {
     let changed = false;
     for (let i = start; i < end; i++) {
       const { height } = elements[i - start].getBoundingClientRect();
-      if (this.heights.get(rows[i]) === height) continue;
+      // A component that is still being drawn has no height yet.
+      if (!height || this.heights.get(rows[i]) === height) continue;
       this.heights.set(rows[i], height);
       changed = true;
     }

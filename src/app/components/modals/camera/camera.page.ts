@@ -175,7 +175,7 @@ export class CameraPage implements OnInit {
       await step();
     } catch (error) {
       log('camera', error);
-      await this.tell(escapeText(error instanceof Error ? error.message : error));
+      await this.tell(escapeText(error));
     } finally {
       this.overlays.stopwait();
       this.busy = false;

@@ -121,9 +121,8 @@ export class ErstellerPage implements OnInit {
     } catch (error) {
       log('save', error);
       const text = this.translate.instant('GENERAL.ALERTS.nosave');
-      const reason = escapeText(error instanceof Error ? error.message : error);
       const header = this.translate.instant('GENERAL.ALERTS.error');
-      await this.overlays.presentAlert(`${text}: ${reason}`, header);
+      await this.overlays.presentAlert(`${text}: ${escapeText(error)}`, header);
     } finally {
       this.overlays.stopwait();
       this.saving = false;

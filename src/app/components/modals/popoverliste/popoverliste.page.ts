@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { IonButton, IonItem, IonLabel, IonList, IonToolbar } from '@ionic/angular';
+import { IonButton, IonItem, IonLabel, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
@@ -15,7 +15,7 @@ interface Item {
 /** A short list with one button. Closes with the id of the tapped item, empty for the button. */
 @Component({
   selector: 'app-popoverliste',
-  imports: [DialogFrameComponent, IonButton, IonItem, IonLabel, IonList, IonToolbar, TranslatePipe],
+  imports: [DialogFrameComponent, IonButton, IonItem, IonLabel, IonToolbar, TranslatePipe],
   template: `
     <dialog-frame [titel]="titel()" [farbe]="farbe()" [arrow]="false">
       @if (text()) {
@@ -23,18 +23,21 @@ interface Item {
           {{ liste().length ? text() : ('EQUIPMENT.message1' | translate) }}
         </p>
       }
-      <ion-list lines="full">
-        @for (item of liste(); track item.id) {
-          <ion-item button [detail]="false" (click)="dialog.close({ selection: item.id })">
-            <ion-label class="ion-text-wrap">
-              <h2>{{ item.bezeichnung }}</h2>
-              @if (item.barcode) {
-                <p>{{ item.barcode }}</p>
-              }
-            </ion-label>
-          </ion-item>
-        }
-      </ion-list>
+      @for (item of liste(); track item.id) {
+        <ion-item
+          button
+          lines="full"
+          [detail]="false"
+          (click)="dialog.close({ selection: item.id })"
+        >
+          <ion-label class="ion-text-wrap">
+            <h2>{{ item.bezeichnung }}</h2>
+            @if (item.barcode) {
+              <p>{{ item.barcode }}</p>
+            }
+          </ion-label>
+        </ion-item>
+      }
       <ion-toolbar footer>
         <ion-button expand="block" (click)="dialog.close({ selection: '' })">
           {{ buttontext() }}

@@ -156,17 +156,16 @@ export class AccountPage implements ViewWillEnter {
       this.DBActive.set(false);
       throw error;
     });
+    // Work that can't be counted may be there all the same.
+    const unsent = username !== '' && (await checkData(this.db).catch(() => true));
     this.DBActive.set(true);
     this.accounts.set(accounts);
     this.user.set({ url, user: username });
     this.tools.eingelogt.set(username !== '');
-    await this.store.set('serverurl', url);
-    if (!username) return this.gibesData.set(false);
-    this.fill(this.user());
-    await this.printers.loaddruckerkonfarray();
-    // Work that can't be counted may be there all the same.
-    const unsent = await checkData(this.db).catch(() => true);
     this.gibesData.set(unsent && !this.demoDeleted);
+    if (username) this.fill(this.user());
+    await this.store.set('serverurl', url);
+    await this.printers.loaddruckerkonfarray();
   }
 
   protected async saveUser(): Promise<void> {
@@ -205,7 +204,8 @@ export class AccountPage implements ViewWillEnter {
 
   /** The form and the history of accounts stay until the page is entered again. */
   protected async resetconfirm(reset: 'logout' | 'resetdb'): Promise<void> {
-    if (!(await this.signOut.resetconfirm(reset))) return;
+    await this.signOut.resetconfirm(reset);
+    if (this.tools.eingelogt()) return;
     this.user.set({ url: '', user: '' });
     this.gibesData.set(false);
   }

@@ -42,7 +42,9 @@ export class Restore {
 
   /** Completes with true when the backup was restored; otherwise nothing has changed. */
   async vollrestore(backup: Blob): Promise<boolean> {
-    if ((await checkData(this.#db)) && !(await this.#confirm())) return false;
+    // Work that can't be counted may be there all the same.
+    const unsent = await checkData(this.#db).catch(() => true);
+    if (unsent && !(await this.#confirm())) return false;
     const restored = await this.#process.run(() => this.#restore(backup), 'HOME.ACCOUNT.message7');
     if (restored) {
       await this.#overlays.presentAlert(

@@ -25,13 +25,13 @@ it('asks in so many words before unsent work goes, then leaves only the event lo
   await addPhoto(db, files, 'anlagen', A, { fname: 'new.jpg' });
   await files.write('dataf.json', '[]');
   const signOut = TestBed.inject(SignOut);
-  expect(await signOut.resetconfirm('logout')).toBe(false);
+  await signOut.resetconfirm('logout');
   expect(ask.mock.lastCall![0]).toContain('noch nicht hochgeladen');
   expect(await events()).toEqual([]);
   expect(await files.list('Tarvo/anlagen')).toHaveLength(1);
 
   ask.mockResolvedValueOnce(true);
-  expect(await signOut.resetconfirm('logout')).toBe(true);
+  await signOut.resetconfirm('logout');
   expect(await events()).toEqual([
     'Der Benutzer hat sich abgemeldet',
     'Die Datenbank wurde zurückgesetzt',

@@ -29,8 +29,8 @@ export class SignOut {
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
 
-  /** True when the device is empty now. */
-  async resetconfirm(reset: keyof typeof QUESTIONS): Promise<boolean> {
+  /** Nobody is signed in afterwards, unless the user thought better of it. */
+  async resetconfirm(reset: keyof typeof QUESTIONS): Promise<void> {
     const { message, button } = QUESTIONS[reset];
     const text = (key: string) => this.#translate.instant(key);
     // Work that can't be counted may be there all the same.
@@ -41,8 +41,8 @@ export class SignOut {
       text('GENERAL.ALERTS.attention'),
       text(button),
     );
-    if (!agreed) return false;
-    return this.#process.run(async () => {
+    if (!agreed) return;
+    await this.#process.run(async () => {
       if (reset === 'logout') await this.#protokoll.log('Der Benutzer hat sich abgemeldet');
       await this.#reset();
     }, 'HOME.ACCOUNT.message7');
