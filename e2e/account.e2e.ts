@@ -216,12 +216,26 @@ test('unsent work goes only when the user agrees in so many words', async ({ pag
   await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
 });
 
+test('an error elsewhere does not free the screen while the account is replaced', async ({
+  page,
+  server,
+}) => {
+  server.fail('loadDB', { kind: 'slow', ms: 4000 });
+  await signIn(page);
+  const wait = page.locator('app-wait-overlay', { hasText: 'Anfrage mit dem Server' });
+  await wait.waitFor();
+  await page.evaluate(() => void Promise.reject(new Error('elsewhere')));
+  await told(page, 'elsewhere');
+  await wait.waitFor();
+  await page.getByRole('button', { name: "los geht's!" }).waitFor();
+});
+
 test('a double tap answers no question', async ({ page }) => {
   await signedIn(page);
   const row = page.getByText('Datenbank zurücksetzen').first();
   const question = page.locator('ion-alert');
   await row.click();
-  const { y } = (await question.getByText('Datenbank zurücksetzen').boundingBox())!;
+  const { y } = (await question.getByRole('button', { name: 'Datenbank' }).boundingBox())!;
   await question.getByText('abbrechen').click();
   await question.waitFor({ state: 'detached' });
 

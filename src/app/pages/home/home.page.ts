@@ -67,6 +67,12 @@ import { ToolsService } from '../../services/tools/tools.service';
       font-weight: 700;
       letter-spacing: -0.02em;
     }
+
+    @media (max-height: 480px) {
+      #divlogo {
+        margin: 0 0 16px;
+      }
+    }
   `,
 })
 export class HomePage implements ViewWillEnter {

@@ -94,7 +94,7 @@ export function rekey(
     statement(`UPDATE ${table} SET (id, online_id) =
       (SELECT neu, neu FROM neue_ids WHERE alt = -${table}.id) WHERE id < 0`),
     change(created[kind], 'alt <> neu'),
-    change({ bilder: 0 }, tosend ? 'true' : 'alt = neu'),
+    ...(tosend ? [change({ bilder: 0 }, 'true')] : []),
     ...(hasMark && mark !== undefined
       ? [change({ in_bearbeitung: mark }, mark ? 'alt <> neu' : 'true')]
       : []),

@@ -38,7 +38,17 @@ export class AuswahlfeldhelperComponent {
   /** The chosen id, 0 after clearing. */
   readonly do = output<Id>();
 
-  private readonly text = linkedSignal(() => ({ value: this.itemText(), cleared: false }));
+  /** The owner's text counts again when it changes, or when the owner drops the choice. */
+  private readonly text = linkedSignal<
+    { itemText: string; none: boolean },
+    { value: string; cleared: boolean }
+  >({
+    source: () => ({ itemText: this.itemText(), none: !this.scopevariable() }),
+    computation: ({ itemText, none }, before) =>
+      before?.source.itemText === itemText && (!none || before.value.cleared)
+        ? before.value
+        : { value: itemText, cleared: false },
+  });
   /** An owner that keeps its choice after the cross goes on showing it. */
   protected readonly shown = computed(() => {
     const { value, cleared } = this.text();

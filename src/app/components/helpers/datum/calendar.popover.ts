@@ -48,6 +48,8 @@ import { DialogRef } from '../../dialog/dialog-ref';
     }
 
     ion-datetime::part(time-button) {
+      display: grid;
+      place-items: center;
       min-width: 88px;
       min-height: var(--touch);
       font-size: 1.25rem;

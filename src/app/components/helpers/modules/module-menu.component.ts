@@ -29,6 +29,7 @@ import type { MenuGroup } from '../../../services/modules/module.service';
   styles: `
     ion-item {
       --padding-start: 22px;
+      --inner-padding-end: 22px;
     }
   `,
 })

@@ -8,7 +8,7 @@ interface Element {
   readonly id: number;
   readonly name: string;
   readonly pflicht: number;
-  readonly fotopflicht: number;
+  readonly fotopflicht?: number;
 }
 
 interface Choice {

@@ -101,16 +101,22 @@ it('keeps what the server does not know of its records', async () => {
   await addUnsentWork(db, files);
   await sql('UPDATE vrk_druckerkonf SET aktiv = id = (SELECT max(id) FROM vrk_druckerkonf)');
   await sql("UPDATE lokal_users SET appv_version = '0.0.0', module = '', userid = 0");
+  await sql("UPDATE vrk_raumbuch SET bilder = 2 WHERE bezeichnung = 'changed room'");
+  await sql('UPDATE vrk_anlagen_teile SET bilder = 3 WHERE id = 1');
   await download.run();
   expect(
     await sql(`SELECT
       (SELECT in_bearbeitung FROM vrk_raumbuch WHERE bezeichnung = 'changed room') AS room,
+      (SELECT bilder FROM vrk_raumbuch WHERE bezeichnung = 'changed room') AS photos,
+      (SELECT bilder FROM vrk_anlagen_teile WHERE id = 1) AS more_photos,
       (SELECT in_bearbeitung FROM vrk_anlagen WHERE name = 'new installation') AS installation,
       (SELECT id = (SELECT max(id) FROM vrk_druckerkonf) FROM vrk_druckerkonf WHERE aktiv) AS layout,
       userid, isadmin, module LIKE '%anlagen%' AS module, appv_version FROM lokal_users`),
   ).toEqual([
     {
       room: 1,
+      photos: 2,
+      more_photos: 3,
       installation: 1,
       layout: 1,
       userid: 1,

@@ -4,11 +4,12 @@ import type { ManyRows, SqlValue } from '../../../../services/db/statements';
 
 /**
  * What only the device knows of records that the server sends anew. Without its mark a changed
- * record would never release its photos and its lock. The first column is the mark.
+ * record would never release its photos and its lock. A row with the first column set has any.
  */
 const MARKS: Partial<Record<TableName, readonly string[]>> = {
   vrk_raumbuch: ['in_bearbeitung', 'bilder', 'bildernamen'],
   vrk_anlagen: ['in_bearbeitung', 'bilder', 'bildernamen'],
+  vrk_anlagen_teile: ['bilder', 'bildernamen'],
   vrk_druckerkonf: ['aktiv'],
 };
 
@@ -17,7 +18,7 @@ export async function marksAgain(db: Db): Promise<ManyRows[]> {
   const again: ManyRows[] = [];
   for (const [table, columns] of Object.entries(MARKS)) {
     const { rows } = await db.query<Record<string, SqlValue>>({
-      sql: `SELECT id, ${columns.join(', ')} FROM ${table} WHERE ${columns[0]} = 1`,
+      sql: `SELECT id, ${columns.join(', ')} FROM ${table} WHERE ${columns[0]} > 0`,
       parameters: [],
     });
     again.push({

@@ -75,6 +75,8 @@ export class SignIn {
 
   async #replace(last: User, { url, user }: Account, accounts: readonly Account[]): Promise<void> {
     if (last.username) await this.#data.makeRoom(last.username === DEMO_USER);
+    // Should the app end here, the new user must not go on with the login of the last one.
+    await this.#store.set('token', '');
     await this.#users.saveUser({
       url,
       username: user,

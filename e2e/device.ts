@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core';
+
+import { servePage } from '../scripts/bench/page.ts';
+import type { NewRow, TableName } from '../src/app/services/db/schema';
+
+/** Signs in as the ordinary user and opens a module; the device holds the account then. */
+export async function openModule(page: Page, route: string): Promise<void> {
+  await page.getByRole('tab', { name: /Einstellungen|Settings/ }).click();
+  await page.getByLabel('Server URL').fill('http://localhost:4200');
+  await page.getByLabel(/^(Benutzer|User)$/).fill('krause');
+  await page.getByLabel(/^(Passwort|Password)$/).fill('werkstatt');
+  await page.getByRole('button', { name: /übernehmen|continue/ }).click();
+  await page.getByRole('button', { name: "los geht's!" }).click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+  await page.goto(`/${route}`);
+}
+
+/** Taps the field with this name or choice, then the choice in its list. */
+export async function choose(page: Page, field: string | RegExp, choice: string): Promise<void> {
+  await page.getByRole('button', { name: field }).last().click();
+  await page.getByRole('searchbox').fill(choice);
+  await page.locator('such-liste').getByText(choice, { exact: true }).click();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await page.locator('such-liste').waitFor({ state: 'detached' });
+}
+
+/** Closes the alert that says this by its last button. */
+export async function agree(page: Page, text: string | RegExp): Promise<void> {
+  const alert = page.locator('ion-alert', { hasText: text });
+  await alert.getByRole('button').last().click();
+  await alert.waitFor({ state: 'detached' });
+}
+
+/** Takes a photo of the record in the form. */
+export async function photograph(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Fotos' }).click();
+  const opened = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Foto aufnehmen' }).click();
+  const buffer = await page.screenshot({ type: 'jpeg' });
+  await (await opened).setFiles([{ name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer }]);
+  await page.locator('photo-tile img').waitFor();
+  await page.keyboard.press('Escape');
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+}
+
+type Rows = { [T in TableName]?: Partial<NewRow<T>>[] };
+
+const PAGE = `
+  import { provideZonelessChangeDetection } from '@angular/core';
+  import { createApplication } from '@angular/platform-browser';
+  import { provideTranslateService } from '@ngx-translate/core';
+  import { Files } from './src/app/platform/files';
+  import { DbService } from './src/app/services/db/db.service';
+  import { insert } from './src/testing/places';
+
+  const providers = [provideZonelessChangeDetection(), provideTranslateService()];
+  const { injector } = await createApplication({ providers });
+  const files = injector.get(Files);
+  globalThis.add = async (rows) => {
+    for (const [table, records] of Object.entries(rows))
+      await insert(injector.get(DbService), table, ...records);
+    for (const { pfad, fname } of rows.bilder_protokoll ?? []) {
+      const folders = pfad.split('/');
+      for (const i of folders.keys()) await files.createFolder(folders.slice(0, i + 1).join('/'));
+      await files.write(pfad + '/' + fname, fname);
+    }
+  };
+`;
+
+/**
+ * Puts rows on the device as modules leave them that have no page yet, queued photos with their
+ * files. The app starts anew afterwards.
+ */
+export async function addRows(page: Page, rows: Rows): Promise<void> {
+  const served = await servePage(PAGE);
+  const app = page.url();
+  const own = /\/(add-rows|stdin|sqlite\.worker|sqlite3\.wasm)$/;
+  // only pages of the same address share a device
+  await page.context().route(own, async (route) => {
+    const { pathname } = new URL(route.request().url());
+    const reply = await fetch(new URL(pathname.replace('add-rows', ''), served.url));
+    const contentType = reply.headers.get('content-type') ?? '';
+    await route.fulfill({ contentType, body: Buffer.from(await reply.arrayBuffer()) });
+  });
+  await page.goto('/add-rows');
+  await page.waitForFunction('globalThis.add');
+  await page.evaluate((all) => (globalThis as never as { add(r: Rows): unknown }).add(all), rows);
+  await page.context().unroute(own);
+  served.close();
+  await page.goto(app);
+}

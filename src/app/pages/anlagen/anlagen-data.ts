@@ -1,0 +1,113 @@
+import { folded, sortItems } from '../../components/pipes/lists';
+import type { Db } from '../../services/db/db.service';
+import type { Row } from '../../services/db/schema';
+import { qb } from '../../services/db/statements';
+import type { Search } from '../register/register-search.component';
+import type { RegisterRow } from '../register/rows';
+
+export interface AnlagenSearch extends Search {
+  readonly lvpos: string;
+  /** 0 for all. */
+  readonly tech_id: number;
+}
+
+const shown = qb
+  .selectFrom('vrk_anlagen')
+  .select(['id', 'online_id', 'name', 'anzahl', 'lvpos', 'hersteller'])
+  .where('archiviert', '=', 0);
+
+type Shown = Pick<
+  Row<'vrk_anlagen'>,
+  'id' | 'online_id' | 'name' | 'anzahl' | 'lvpos' | 'hersteller'
+>;
+
+/** The installations that were changed on this device. */
+export async function changedAnlagen(db: Db): Promise<RegisterRow[]> {
+  const { rows } = await db.query(shown.where('in_bearbeitung', '=', 1));
+  return sortItems(rows, 'name', true).map(registerRow);
+}
+
+/** The others on the device that match; with building 0 those that are in none. */
+export async function findAnlagen(
+  db: Db,
+  { objekt_id, geb_id, tech_id, name, lvpos }: AnlagenSearch,
+): Promise<RegisterRow[]> {
+  const { rows } = await db.query(
+    shown
+      .where('in_bearbeitung', '=', 0)
+      .where('objekt_id', '=', objekt_id)
+      .where('geb_id', '=', geb_id)
+      .$if(tech_id > 0, (query) => query.where('tech_id', '=', tech_id))
+      .orderBy('name'),
+  );
+  // SQLite takes "Ü" and "ü" for different letters.
+  const holds = (text: string | null, wanted: string) => folded(text).includes(folded(wanted));
+  return rows.filter((row) => holds(row.name, name) && holds(row.lvpos, lvpos)).map(registerRow);
+}
+
+/** The categories of the installations there. */
+export async function usedCategories(
+  db: Db,
+  { objekt_id, geb_id }: Pick<Search, 'objekt_id' | 'geb_id'>,
+): Promise<Set<number>> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_anlagen')
+      .select('tech_id')
+      .distinct()
+      .where('archiviert', '=', 0)
+      .where('objekt_id', '=', objekt_id)
+      .where('geb_id', '=', geb_id),
+  );
+  return new Set(rows.map(({ tech_id }) => tech_id));
+}
+
+export async function bauteileOf(db: Db, anlage_id: number): Promise<RegisterRow[]> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_anlagen_teile')
+      .select(['id', 'online_id', 'bezeichnung'])
+      .where('anlage_id', '=', anlage_id),
+  );
+  return sortItems(rows, 'bezeichnung', true).map(({ id, online_id, bezeichnung }) => ({
+    id,
+    online_id,
+    title: bezeichnung ?? '',
+    lines: [],
+    selected: false,
+  }));
+}
+
+/** Installations and components with this code. */
+export async function recordsWithCode(db: Db, code: string) {
+  const anlagen = qb.selectFrom('vrk_anlagen').select('id').where('archiviert', '=', 0);
+  const teile = qb
+    .selectFrom('vrk_anlagen_teile as teil')
+    .innerJoin('vrk_anlagen as anlage', 'anlage.id', 'teil.anlage_id')
+    .select(['teil.id', 'teil.online_id', 'anlage.id as anlage_id'])
+    .where('anlage.archiviert', '=', 0);
+  return {
+    anlagen: (await db.query(anlagen.where('barcode', '=', code))).rows,
+    teile: (await db.query(teile.where('teil.barcode', '=', code))).rows,
+  };
+}
+
+export async function costCentres(db: Db): Promise<{ id: number; name: string }[]> {
+  const { rows } = await db.query(
+    qb.selectFrom('vrk_kostenstellen').select(['id', 'bezeichnung']).orderBy('bezeichnung'),
+  );
+  return rows.map(({ id, bezeichnung }) => ({ id, name: bezeichnung ?? '' }));
+}
+
+function registerRow({ id, online_id, name, anzahl, lvpos, hersteller }: Shown): RegisterRow {
+  return {
+    id,
+    online_id,
+    title: anzahl > 0 ? `${name} (${anzahl})` : name,
+    lines: [
+      { label: 'ANLAGEN.lvposition', text: lvpos },
+      { label: 'ANLAGEN.manufacturer', text: hersteller },
+    ],
+    selected: false,
+  };
+}

@@ -1,0 +1,84 @@
+import { Component, inject, input, output, resource } from '@angular/core';
+import { IonButton, IonIcon } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { add } from 'ionicons/icons';
+
+import { DbService } from '../../services/db/db.service';
+import { ElementDeletion } from '../../services/elements/delete.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { escapeText } from '../../services/tools/text';
+import { EntryRowComponent } from '../register/entry-row.component';
+import type { RegisterRow } from '../register/rows';
+import { bauteileOf } from './anlagen-data';
+
+addIcons({ add });
+
+/** The components of an installation, at the end of its form. */
+@Component({
+  selector: 'anlage-bauteile',
+  imports: [EntryRowComponent, IonButton, IonIcon, TranslatePipe],
+  template: `
+    <h2>{{ 'ANLAGEN.components' | translate }}</h2>
+    @for (bauteil of bauteile.value(); track bauteil.id) {
+      <entry-row
+        [row]="bauteil"
+        [deleting]="true"
+        (open)="open.emit(bauteil)"
+        (delete)="delBauteil(bauteil)"
+      />
+    }
+    <ion-button expand="block" fill="outline" (click)="create.emit()">
+      <ion-icon slot="start" name="add" />
+      {{ 'ANLAGEN.addcomponent' | translate }}
+    </ion-button>
+  `,
+  styles: `
+    :host {
+      display: block;
+      max-width: 720px;
+      margin-inline: auto;
+      padding: 16px;
+    }
+    h2 {
+      margin: 0 0 8px;
+      font-size: 1.25rem;
+      font-weight: 600;
+    }
+    ion-button {
+      margin-top: 16px;
+    }
+  `,
+})
+export class BauteileComponent {
+  private readonly db = inject(DbService);
+  private readonly deletion = inject(ElementDeletion);
+  private readonly overlays = inject(OverlaysService);
+  private readonly translate = inject(TranslateService);
+
+  readonly anlage_id = input.required<number>();
+
+  readonly create = output();
+  readonly open = output<RegisterRow>();
+
+  protected readonly bauteile = resource({
+    params: () => this.anlage_id(),
+    loader: ({ params }) => bauteileOf(this.db, params),
+  });
+
+  /** After a component was stored. */
+  reload(): void {
+    this.bauteile.reload();
+  }
+
+  protected async delBauteil({ id, title }: RegisterRow): Promise<void> {
+    const text = (key: string, values?: object) => this.translate.instant(key, values);
+    const agreed = await this.overlays.confirm(
+      text('ANLAGEN.message10', { info: escapeText(title) }),
+      text('GENERAL.ALERTS.confirm'),
+    );
+    if (!agreed) return;
+    await this.deletion.delBauteil([id]);
+    this.reload();
+  }
+}

@@ -1,0 +1,95 @@
+import { type Field, recordKind } from '../register/record-kind';
+
+/** The fields of installations and components alike, by the columns where they differ. */
+const plant = <Name extends string, Typ extends string>(name: Name, typ: Typ, kind: 'a' | 'b') =>
+  [
+    { column: name, label: 'ANLAGEN.name', input: 'text', suggest: `${kind}name`, fixed: true },
+    {
+      column: 'hersteller',
+      label: 'ANLAGEN.manufacturer',
+      input: 'text',
+      suggest: `${kind}hersteller`,
+    },
+    { column: typ, label: 'ANLAGEN.type', input: 'text', suggest: `${kind}typ` },
+    { column: 'anzahl', label: 'ANLAGEN.count', input: 'whole', least: 1 },
+    { column: 'baujahr', label: 'ANLAGEN.year', input: 'whole' },
+  ] as const satisfies readonly Field[];
+
+const LV_POSITION = { column: 'lvpos', label: 'ANLAGEN.lvposition', input: 'text' } as const;
+
+export const ANLAGE = recordKind<'vrk_anlagen'>({
+  table: 'vrk_anlagen',
+  element: 'anlagen',
+  code: 'anlage',
+  name: 'name',
+  nameBringsCategory: true,
+  place: { objekt_id: 'objekt_id', geb_id: 'geb_id', raum_id: 'raum_id' },
+  placeRequired: ['objekt_id'],
+  categoryFields: 'spezanlagen',
+  regis: true,
+  fields: [
+    ...plant('name', 'typ', 'a'),
+    { column: 'jkosten', label: 'ANLAGEN.costs', input: 'decimal' },
+    { column: 'bemerkung', label: 'ANLAGEN.remark', input: 'long' },
+    { column: 'ks', label: 'ANLAGEN.costcentre', input: 'choice' },
+    LV_POSITION,
+    { column: 'aks', label: 'ANLAGEN.aks', input: 'read' },
+    { column: 'gew_begin', label: 'ANLAGEN.gew_begin', input: 'read' },
+    { column: 'gew_ende', label: 'ANLAGEN.gew_ende', input: 'read' },
+  ],
+  links: {
+    column: 'anlage_id',
+    defects: 'Anlage',
+    faults: 'Anlage',
+    activities: 'checkAnlagenAkt',
+  },
+  texts: {
+    unit: 'ANLAGEN.unit',
+    add: 'ANLAGEN.titel.addunit',
+    edit: 'ANLAGEN.titel.editunit',
+    addButton: ['ANLAGEN.unit', 'GENERAL.BUTTONS.add'],
+    saveButton: ['ANLAGEN.unit', 'GENERAL.BUTTONS.save'],
+    created: 'ANLAGEN.message2',
+    updated: 'ANLAGEN.message4',
+    inUse: 'ANLAGEN.message3',
+    lockFailed: 'ANLAGEN.faillockunit',
+  },
+});
+
+/** It stands in the building of its installation and goes up with it. */
+export const BAUTEIL = recordKind<'vrk_anlagen_teile'>({
+  table: 'vrk_anlagen_teile',
+  element: 'teile',
+  code: 'bauteil',
+  name: 'bezeichnung',
+  nameBringsCategory: true,
+  owner: 'anlage_id',
+  place: { raum_id: 'raum_id' },
+  placeRequired: [],
+  noPlace: 'ANLAGEN.likeunit',
+  categoryFields: 'spez',
+  regis: true,
+  fields: [
+    ...plant('bezeichnung', 'typ2', 'b'),
+    { column: 'spez1', label: 'ANLAGEN.remark', suffix: ' 1', input: 'long' },
+    { column: 'spez2', label: 'ANLAGEN.remark', suffix: ' 2', input: 'long' },
+    { column: 'beschreibung', label: 'ANLAGEN.description', input: 'long' },
+    LV_POSITION,
+  ],
+  links: {
+    column: 'teil_id',
+    defects: 'Teil',
+    faults: 'Bauteil',
+    activities: 'checkAnlagenAkt',
+  },
+  texts: {
+    unit: 'ANLAGEN.component',
+    add: 'ANLAGEN.titel.addcomp',
+    edit: 'ANLAGEN.titel.editcomp',
+    addButton: ['ANLAGEN.component', 'GENERAL.BUTTONS.add'],
+    saveButton: ['ANLAGEN.component', 'GENERAL.BUTTONS.save'],
+    created: 'ANLAGEN.message8',
+    updated: 'ANLAGEN.message9',
+    inUse: 'ANLAGEN.message3',
+  },
+});

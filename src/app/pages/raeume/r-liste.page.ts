@@ -1,0 +1,108 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { businessOutline, layersOutline } from 'ionicons/icons';
+
+import { loadCategories } from '../../components/helpers/picker/category-tree';
+import { choose } from '../../components/helpers/picker/place';
+import { Store } from '../../platform/store';
+import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { createBuilding, createFloor } from '../../services/places/create';
+import { ObjectCache } from '../../services/server/objects';
+import { ConfigurationService } from '../../services/tools/configuration.service';
+import { BarButtonComponent } from '../register/bar-button.component';
+import type { Opened } from '../register/record-data';
+import { RecordFormComponent, type RegisterLists } from '../register/record-form.component';
+import { RegisterListComponent } from '../register/register-list.component';
+import { RegisterPage } from '../register/register-page';
+import { RegisterSearchComponent, type Search } from '../register/register-search.component';
+import { lastRoom, rememberRoom } from './last-room';
+import { changedRaeume, findRaeume, roomByCode } from './raeume-data';
+import { RAUM } from './raum';
+
+addIcons({ businessOutline, layersOutline });
+
+/** Keys of what is asked for a new building and a new floor. */
+const PROMPTS = {
+  geb_id: ['RAEUME.addbuildingtitle', 'RAEUME.addbuildingmessage', 'RAEUME.addbuildingplaceholder'],
+  etage_id: ['RAEUME.addfloortitle', 'RAEUME.addfloormessage', 'RAEUME.addfloorplaceholder'],
+} as const;
+
+/** The register of rooms. */
+@Component({
+  selector: 'app-r-liste',
+  imports: [
+    BarButtonComponent,
+    RecordFormComponent,
+    RegisterListComponent,
+    RegisterSearchComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './r-liste.page.html',
+  providers: [LabelPrinter],
+})
+export class RListePage extends RegisterPage {
+  private readonly configuration = inject(ConfigurationService);
+  private readonly objects = inject(ObjectCache);
+  private readonly store = inject(Store);
+  private readonly form = viewChild(RecordFormComponent);
+
+  protected readonly kind = RAUM;
+  protected readonly deleteQuestion = 'RAEUME.message6';
+  protected readonly filter = signal<Search>({ objekt_id: 0, geb_id: 0, name: '' });
+
+  constructor() {
+    super();
+    void this.start();
+  }
+
+  protected readElemente = () => changedRaeume(this.db);
+
+  protected async readLists(): Promise<RegisterLists> {
+    const root = Number.parseInt(this.configuration.getConfvalue('techstruktur_din277_id')) || 0;
+    return {
+      objekte: this.objects.getObjekteRechte(),
+      kategorien: await loadCategories(this.db, root),
+    };
+  }
+
+  protected deleteRecord(id: number): Promise<void> {
+    return this.deletion.delRaum([id]);
+  }
+
+  protected async getRaeume(): Promise<void> {
+    this.results.set(await findRaeume(this.db, this.filter()));
+  }
+
+  protected async scan(): Promise<void> {
+    const code = await this.codes.scan('QR_CODE');
+    if (!code) return;
+    const id = await roomByCode(this.db, code);
+    if (id) await this.getElement(id);
+    else await this.tell('RAEUME.barcodenotfound', 'info');
+  }
+
+  protected async addRaum(): Promise<void> {
+    const { place, tech_id } = await lastRoom(this.db, this.store);
+    this.addElement(place, { tech_id });
+  }
+
+  /** Makes a building or floor that is missing, and puts the room there. */
+  protected async addInfo(level: keyof typeof PROMPTS): Promise<void> {
+    const form = this.form()!;
+    const { objekt_id, geb_id: gebaeude } = form.place();
+    const [titel, msg, plzh] = PROMPTS[level].map((key) => this.translate.instant(key));
+    const bezeichnung = await this.overlays.presentPrompt(titel, msg, plzh);
+    if (!bezeichnung) return;
+    const id =
+      level === 'geb_id'
+        ? await createBuilding(this.db, { objekt_id, bezeichnung })
+        : await createFloor(this.db, { objekt_id, gebaeude, bezeichnung });
+    form.place.set(choose(form.place(), level, id));
+    form.reloadPlaces();
+  }
+
+  protected remember({ record, place }: Opened): Promise<void> {
+    return rememberRoom(this.store, { place, tech_id: record.tech_id ?? 0 });
+  }
+}

@@ -1,0 +1,66 @@
+import { testDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/places';
+import type { DbService } from '../../services/db/db.service';
+import { changedRaeume, findRaeume, roomByCode } from './raeume-data';
+
+let db: DbService;
+beforeEach(async () => {
+  db = testDatabase();
+  await insert(db, 'vrk_objekte', { id: 1, kurzname: 'Schule' });
+  await insert(
+    db,
+    'vrk_raumbuch_gebaeude',
+    { id: 1, objekt_id: 1, bezeichnung: 'Turm' },
+    { id: 2, objekt_id: 1, bezeichnung: 'Anbau' },
+  );
+  const floor = { objekt_id: 1, in_bearbeitung: 1 };
+  await insert(
+    db,
+    'vrk_raumbuch',
+    { ...floor, id: 10, gebaeude: 1, bezeichnung: 'EG', barcode: 'X' },
+    { ...floor, id: 20, gebaeude: 2, bezeichnung: 'EG' },
+  );
+});
+
+const rooms = (...rows: [name: string, geschoss: number, more?: object][]) =>
+  insert(
+    db,
+    'vrk_raumbuch',
+    ...rows.map(([bezeichnung, geschoss, more]) => ({
+      objekt_id: 1,
+      bezeichnung,
+      geschoss,
+      ...more,
+    })),
+  );
+
+it('lists the changed rooms with where they are, but no floor', async () => {
+  const changed = { in_bearbeitung: 1 };
+  // the second one names another building than its floor, the third one's floor is gone
+  await rooms(['b', 10, changed], ['A', 20, { ...changed, gebaeude: 1 }], ['c', 99, changed]);
+  await rooms(['sent', 10], ['old', 10, { ...changed, archiviert: 1 }]);
+  const found = await changedRaeume(db);
+  expect(found.map(({ title, lines }) => [title, ...lines.map(({ text }) => text)])).toEqual([
+    ['A', 'Schule', 'Anbau - EG'],
+    ['b', 'Schule', 'Turm - EG'],
+    ['c', 'Schule', ''],
+  ]);
+});
+
+it.each([
+  [{}, ['Anbau', 'EG', 'Küche', 'Turm', 'EG', 'WC', 'Übung']],
+  [{ geb_id: 1 }, ['Turm', 'EG', 'WC', 'Übung']],
+  [{ name: 'ü' }, ['Anbau', 'EG', 'Küche', 'Turm', 'EG', 'Übung']],
+  [{ name: 'wc' }, ['Turm', 'EG', 'WC']],
+  [{ objekt_id: 2 }, []],
+])('finds rooms below their buildings and floors: %o', async (filter, titles) => {
+  await rooms(['WC', 10], ['Küche', 20], ['Übung', 10], ['changed', 10, { in_bearbeitung: 1 }]);
+  const found = await findRaeume(db, { objekt_id: 1, geb_id: 0, name: '', ...filter });
+  expect(found.map(({ title }) => title)).toEqual(titles);
+});
+
+it('finds a room by its code, of several the first one by name', async () => {
+  await rooms(['b', 10, { barcode: 'X' }], ['a', 10, { barcode: 'X', id: 77 }]);
+  expect(await roomByCode(db, 'X')).toBe(77);
+  expect(await roomByCode(db, 'x')).toBeUndefined();
+});

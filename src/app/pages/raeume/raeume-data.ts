@@ -1,0 +1,80 @@
+import { folded, sortItems } from '../../components/pipes/lists';
+import type { Db } from '../../services/db/db.service';
+import { qb } from '../../services/db/statements';
+import type { Search } from '../register/register-search.component';
+import type { RegisterRow } from '../register/rows';
+
+/** Rooms with the names of where they are; the building is that of the floor. */
+const rooms = qb
+  .selectFrom('vrk_raumbuch as raum')
+  .leftJoin('vrk_raumbuch as etage', 'etage.id', 'raum.geschoss')
+  .leftJoin('vrk_raumbuch_gebaeude as gebaeude', 'gebaeude.id', 'etage.gebaeude')
+  .select(['raum.id', 'raum.online_id', 'raum.bezeichnung'])
+  .select(['etage.id as etage_id', 'etage.bezeichnung as etagename'])
+  .select(['gebaeude.id as geb_id', 'gebaeude.bezeichnung as gebaeudename'])
+  .where('raum.geschoss', '>', 0)
+  .where('raum.archiviert', '=', 0);
+
+/** The rooms that were changed on this device. */
+export async function changedRaeume(db: Db): Promise<RegisterRow[]> {
+  const { rows } = await db.query(
+    rooms
+      .leftJoin('vrk_objekte as objekt', 'objekt.id', 'raum.objekt_id')
+      .select('objekt.kurzname as objektname')
+      .where('raum.in_bearbeitung', '=', 1),
+  );
+  return sortItems(rows, 'bezeichnung', true).map((room) => {
+    const place = [room.gebaeudename, room.etagename].filter(Boolean).join(' - ');
+    return entry(room, [{ text: room.objektname }, { text: place }]);
+  });
+}
+
+/** The others on the device that match, below their buildings and floors. */
+export async function findRaeume(
+  db: Db,
+  { objekt_id, geb_id, name }: Search,
+): Promise<RegisterRow[]> {
+  const { rows } = await db.query(
+    rooms
+      .where('raum.in_bearbeitung', '=', 0)
+      .where('etage.archiviert', '=', 0)
+      .where('gebaeude.objekt_id', '=', objekt_id)
+      .$if(geb_id > 0, (query) => query.where('gebaeude.id', '=', geb_id))
+      .orderBy('gebaeude.bezeichnung')
+      .orderBy('gebaeude.id')
+      .orderBy('etage.bezeichnung')
+      .orderBy('etage.id')
+      .orderBy('raum.bezeichnung'),
+  );
+  const found: RegisterRow[] = [];
+  let gebaeude: number | null = 0;
+  let etage: number | null = 0;
+  for (const room of rows) {
+    // SQLite takes "Ü" and "ü" for different letters.
+    if (!folded(room.bezeichnung).includes(folded(name))) continue;
+    if (room.geb_id !== gebaeude) found.push(heading('gebaeude', room.gebaeudename));
+    if (room.etage_id !== etage) found.push(heading('etage', room.etagename));
+    ({ geb_id: gebaeude, etage_id: etage } = room);
+    found.push(entry(room));
+  }
+  return found;
+}
+
+/** The room with this code; of several the first one by name. */
+export async function roomByCode(db: Db, code: string): Promise<number | undefined> {
+  const { rows } = await db.query(
+    rooms.where('raum.barcode', '=', code).orderBy('raum.bezeichnung').limit(1),
+  );
+  return rows.at(0)?.id;
+}
+
+function entry(
+  { id, online_id, bezeichnung }: { id: number; online_id: number; bezeichnung: string },
+  lines: RegisterRow['lines'] = [],
+): RegisterRow {
+  return { id, online_id, title: bezeichnung, lines, selected: false };
+}
+
+function heading(kind: 'gebaeude' | 'etage', name: string | null): RegisterRow {
+  return { ...entry({ id: 0, online_id: 0, bezeichnung: name ?? '' }), heading: kind };
+}

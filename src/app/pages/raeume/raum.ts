@@ -1,0 +1,35 @@
+import { recordKind } from '../register/record-kind';
+
+export const RAUM = recordKind<'vrk_raumbuch'>({
+  table: 'vrk_raumbuch',
+  element: 'raeume',
+  code: 'raum',
+  name: 'bezeichnung',
+  nameBringsCategory: false,
+  place: { objekt_id: 'objekt_id', geb_id: 'gebaeude', etage_id: 'geschoss' },
+  placeRequired: ['objekt_id', 'geb_id', 'etage_id'],
+  categoryFields: 'spezraeume',
+  regis: false,
+  fields: [
+    { column: 'bezeichnung', label: 'RAEUME.name', input: 'text', suggest: 'rname' },
+    { column: 'flaeche', label: 'RAEUME.area', input: 'decimal' },
+    { column: 'umfang', label: 'RAEUME.perimeter', input: 'decimal' },
+  ],
+  links: {
+    column: 'raum_id',
+    defects: 'Raum',
+    faults: 'Raum',
+    activities: 'checkRaeumeAkt',
+  },
+  texts: {
+    unit: 'GENERAL.FM.room',
+    add: 'RAEUME.add',
+    edit: 'RAEUME.edit',
+    addButton: ['RAEUME.add'],
+    saveButton: ['RAEUME.save'],
+    created: 'RAEUME.message3',
+    updated: 'RAEUME.message2',
+    inUse: 'RAEUME.message1',
+    lockFailed: 'RAEUME.faillockroom',
+  },
+});

@@ -1,0 +1,59 @@
+import { Component, input, output } from '@angular/core';
+import { IonButton, IonCheckbox, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { chevronForward, trashOutline } from 'ionicons/icons';
+
+import type { RegisterRow } from './rows';
+
+addIcons({ chevronForward, trashOutline });
+
+/** One record of a list; a tap opens it. */
+@Component({
+  selector: 'entry-row',
+  imports: [IonButton, IonCheckbox, IonIcon, TranslatePipe],
+  template: `
+    @let entry = row();
+    @if (selectable()) {
+      <ion-checkbox
+        [checked]="selected()"
+        [attr.aria-label]="entry.title"
+        (ionChange)="tick.emit($event.detail.checked)"
+      />
+    }
+    <button type="button" (click)="open.emit()">
+      <strong>{{ entry.title }}</strong>
+      @for (line of entry.lines; track $index) {
+        @if (line.text) {
+          <span>{{ line.label ? (line.label | translate) + ': ' : '' }}{{ line.text }}</span>
+        }
+      }
+    </button>
+    @if (deleting() && !entry.online_id) {
+      <ion-button
+        fill="clear"
+        color="danger"
+        [attr.aria-label]="('GENERAL.BUTTONS.delete' | translate) + ': ' + entry.title"
+        (click)="delete.emit()"
+      >
+        <ion-icon slot="icon-only" name="trash-outline" />
+      </ion-button>
+    } @else {
+      <ion-icon name="chevron-forward" aria-hidden="true" />
+    }
+  `,
+  styleUrl: './entry-row.component.css',
+})
+export class EntryRowComponent {
+  readonly row = input.required<RegisterRow>();
+  /** It has a check box. */
+  readonly selectable = input(false);
+  /** Ticking changes the row itself, which nobody would notice. */
+  readonly selected = input(false);
+  /** It can be deleted, unless the server knows it. */
+  readonly deleting = input(false);
+
+  readonly open = output();
+  readonly delete = output();
+  readonly tick = output<boolean>();
+}

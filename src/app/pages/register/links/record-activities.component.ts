@@ -1,0 +1,119 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { IonButton, IonCheckbox, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmark, downloadOutline, informationCircleOutline } from 'ionicons/icons';
+
+import { DialogService } from '../../../components/dialog/dialog.service';
+import { PopuphelperPage } from '../../../components/modals/aktinfo/aktinfo.page';
+import { BeaconsService } from '../../../services/beacons/beacons.service';
+import { DbService } from '../../../services/db/db.service';
+import { ModuleService } from '../../../services/modules/module.service';
+import { ParametersService } from '../../../services/parameters/parameters.service';
+import { Server } from '../../../services/server/call';
+import { getlocalDate } from '../../../services/tools/dates';
+import { log } from '../../../services/tools/log';
+import type { RecordKind } from '../record-kind';
+import { type Activity, isDue, localActivities, offered, type OfferedActivity } from './activities';
+
+addIcons({ checkmark, downloadOutline, informationCircleOutline });
+
+const CLOCK = 15_000;
+
+/** What there is to do at a record: the activities on the device, and those that the server has. */
+@Component({
+  selector: 'record-activities',
+  imports: [IonButton, IonCheckbox, IonIcon, NgTemplateOutlet, TranslatePipe],
+  templateUrl: './record-activities.component.html',
+  styleUrl: './record-activities.component.css',
+})
+export class RecordActivitiesComponent implements OnInit {
+  private readonly beacons = inject(BeaconsService);
+  private readonly db = inject(DbService);
+  private readonly dialogs = inject(DialogService);
+  private readonly modules = inject(ModuleService);
+  private readonly navParams = inject(ParametersService);
+  private readonly router = inject(Router);
+  private readonly server = inject(Server);
+
+  readonly kind = input.required<RecordKind>();
+  /** The record's code when its form was opened. */
+  readonly code = input.required<string>();
+  /** It was found by this code, so the activity needs no further scan. */
+  readonly scanned = input(false);
+
+  protected readonly local = signal<readonly Activity[]>([]);
+  protected readonly remote = signal<readonly Activity[]>([]);
+  private readonly ticked = signal<ReadonlySet<number>>(new Set());
+  private readonly now = signal(getlocalDate());
+
+  protected readonly chosen = computed(() =>
+    this.remote().filter((activity) => this.ticked().has(activity.id) && this.due(activity)),
+  );
+
+  constructor() {
+    const clock = setInterval(() => this.now.set(getlocalDate()), CLOCK);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+  }
+
+  ngOnInit(): void {
+    if (!this.modules.module().includes('aktivitaeten')) return;
+    void this.loadLocal();
+    void this.loadRemote();
+  }
+
+  protected due(activity: Activity): boolean {
+    return isDue(activity, this.now(), this.beacons.ActiveSortIds());
+  }
+
+  protected isTicked({ id }: Activity): boolean {
+    return this.ticked().has(id);
+  }
+
+  protected tick({ id }: Activity, ticked: boolean): void {
+    this.ticked.update((ids) => new Set(ticked ? [...ids, id] : [...ids].filter((i) => i !== id)));
+  }
+
+  protected showAlertAkt({ info }: Activity): void {
+    void this.dialogs.openPopover(PopuphelperPage, { typ: 'akt', aktdata: info });
+  }
+
+  /** One activity opens, several are offered in their list. */
+  protected startherunterladen(): Promise<boolean> {
+    const [first, ...more] = this.chosen();
+    return this.todo(more.length ? undefined : first);
+  }
+
+  protected todo(activity?: Activity): Promise<boolean> {
+    const scanned = { fromscanner: this.scanned() ? 1 : 0 };
+    this.navParams.setParams(
+      activity ? { typ: activity.akttyp, akt_id: activity.id, ...scanned } : {},
+    );
+    return this.router.navigateByUrl('AktListePage', { replaceUrl: true });
+  }
+
+  private async loadLocal(): Promise<void> {
+    try {
+      this.local.set(await localActivities(this.db, this.code()));
+    } catch (error) {
+      log('checkforAkts', error);
+    }
+  }
+
+  /** Without a connection there are none. */
+  private async loadRemote(): Promise<void> {
+    try {
+      const { activities } = this.kind().links;
+      const { akt } = await this.server.call<{ akt?: OfferedActivity[] }>(activities, {
+        bc: this.code(),
+      });
+      const found = (akt ?? []).map(offered);
+      this.remote.set(found);
+      this.ticked.set(new Set(found.filter((each) => this.due(each)).map(({ id }) => id)));
+    } catch (error) {
+      log('checkforAkts', error);
+    }
+  }
+}

@@ -1,0 +1,126 @@
+import { Component, effect, inject, input, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { hammerOutline, warningOutline } from 'ionicons/icons';
+
+import { DbService } from '../../../services/db/db.service';
+import { qb } from '../../../services/db/statements';
+import { ModuleService } from '../../../services/modules/module.service';
+import {
+  type PageParameters,
+  ParametersService,
+} from '../../../services/parameters/parameters.service';
+import { log } from '../../../services/tools/log';
+import { onViewEntered } from '../../classes/view-entered';
+import { BarButtonComponent } from '../bar-button.component';
+import type { FormRecord, RecordKind } from '../record-kind';
+
+addIcons({ hammerOutline, warningOutline });
+
+/** The ways from a record to its faults and defects, with their numbers, as buttons of its bar. */
+@Component({
+  selector: 'record-links',
+  imports: [BarButtonComponent, TranslatePipe],
+  template: `
+    @if (has('anl-stoerung')) {
+      <bar-button
+        icon="hammer-outline"
+        state="rc"
+        [label]="'REGISTER.faults' | translate"
+        [count]="itemSto()"
+        (do)="stoCreate()"
+      />
+    }
+    @if (has('mangel')) {
+      <bar-button
+        icon="warning-outline"
+        state="gc"
+        [label]="'REGISTER.defects' | translate"
+        [count]="mangelCount()"
+        (do)="mglListe()"
+      />
+    }
+  `,
+  styles: ':host { display: contents }',
+})
+export class RecordLinksComponent {
+  private readonly db = inject(DbService);
+  private readonly modules = inject(ModuleService);
+  private readonly navParams = inject(ParametersService);
+  private readonly router = inject(Router);
+
+  readonly kind = input.required<RecordKind>();
+  /** The server has it. */
+  readonly record = input.required<FormRecord>();
+  readonly objekt_id = input.required<number>();
+
+  protected readonly itemSto = signal(0);
+  protected readonly mangelCount = signal(0);
+
+  constructor() {
+    effect(() => void this.count(this.record().id));
+    // The lists lie over this page and may have changed both.
+    onViewEntered(() => this.count(this.record().id));
+  }
+
+  protected has(modul: string): boolean {
+    return this.modules.module().includes(modul);
+  }
+
+  protected stoCreate(): Promise<boolean> {
+    const { column, faults } = this.kind().links;
+    const element = { ref_id: 0, akt_id: 0, selectedItem: this.record().id };
+    return this.open('MstStoPage', {
+      ...element,
+      typ: '',
+      selectedItemTyp: column,
+      stoinfo: {
+        ...element,
+        stoid: 0,
+        typ: faults,
+        mstname: this.name(),
+        selectedObjekt_id: this.objekt_id(),
+        quest_id: 0,
+        beschreibung: '',
+      },
+    });
+  }
+
+  protected mglListe(): Promise<boolean> {
+    return this.open('MstMglPage', {
+      mglid: 0,
+      typ: this.kind().links.defects,
+      mstname: this.name(),
+      selectedItem: this.record().id,
+      selectedObjekt_id: this.objekt_id(),
+      mangeltyp: 'gw',
+      mangeltech_id: 0,
+      ref_id: 0,
+      ref_typ: '',
+    });
+  }
+
+  private name(): string {
+    return `${this.record()[this.kind().name] ?? ''}`;
+  }
+
+  private open(page: string, params: PageParameters): Promise<boolean> {
+    this.navParams.setParams(params);
+    return this.router.navigateByUrl(page);
+  }
+
+  private async count(id: number): Promise<void> {
+    const { column } = this.kind().links;
+    const rows = async (table: 'vrk_stoerung' | 'vrk_mangel') => {
+      const all = qb.selectFrom(table).select(({ fn }) => fn.countAll<number>().as('count'));
+      return (await this.db.query(all.where(column, '=', id))).rows[0].count;
+    };
+    try {
+      this.itemSto.set(await rows('vrk_stoerung'));
+      this.mangelCount.set(await rows('vrk_mangel'));
+    } catch (error) {
+      log('getMglCount', error);
+    }
+  }
+}

@@ -1,0 +1,153 @@
+import { NOWHERE, type Place, type PlaceLevel } from '../../components/helpers/picker/place';
+import { setChanged } from '../../services/codes/stored-codes';
+import type { Db, DbService } from '../../services/db/db.service';
+import type { NewRow } from '../../services/db/schema';
+import { insertMany, qb, type SqlValue } from '../../services/db/statements';
+import { getlastID } from '../../services/server/ids';
+import { validateNumber } from '../../services/tools/text';
+import type { Field, FormRecord, RecordKind } from './record-kind';
+
+/** A record as its form starts with it. */
+export interface Opened {
+  readonly record: FormRecord;
+  readonly place: Place;
+  /** It was found by its code. */
+  readonly scanned?: boolean;
+}
+
+/**
+ * The stored record with its whole place. `within` is the place of what it belongs to: a component
+ * stands where its installation does. Nothing when the record is gone.
+ */
+export async function openRecord(
+  db: Db,
+  kind: RecordKind,
+  id: number,
+  within: Place = NOWHERE,
+): Promise<Opened | undefined> {
+  const { rows } = await db.query<FormRecord>({
+    sql: `SELECT * FROM ${kind.table} WHERE id = ?`,
+    parameters: [id],
+  });
+  if (!rows.length) return undefined;
+  const record = withoutZeros(kind, rows[0]);
+  const levels = Object.entries(kind.place) as [PlaceLevel, string][];
+  const own = levels.map(([level, column]) => [level, Number(record[column])]);
+  return { record, place: await completed(db, { ...within, ...Object.fromEntries(own) }) };
+}
+
+/** A number that was never entered is stored as 0. */
+function withoutZeros({ fields }: RecordKind, record: FormRecord): FormRecord {
+  const zeros = fields.filter(
+    ({ input, column }) =>
+      (input === 'whole' || input === 'decimal') && Number(record[column]) === 0,
+  );
+  return { ...record, ...Object.fromEntries(zeros.map(({ column }) => [column, ''])) };
+}
+
+/** The floor is that of the room. A room's own building may be empty or old: its floor knows better. */
+async function completed(db: Db, place: Place): Promise<Place> {
+  const { etage_id, raum_id } = place;
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_raumbuch')
+      .select(['geschoss', 'gebaeude'])
+      .where('id', '=', etage_id || raum_id),
+  );
+  if (!rows.length) return place;
+  const [{ geschoss, gebaeude }] = rows;
+  return etage_id
+    ? { ...place, geb_id: gebaeude || place.geb_id }
+    : { ...place, etage_id: geschoss };
+}
+
+export const NO_RECORD: FormRecord = {
+  id: 0,
+  online_id: 0,
+  barcode: '',
+  tech_id: 0,
+  regisfacid: '',
+  bilder: 0,
+};
+
+/** A record that was never saved; `given` is what it starts with. */
+export function newRecord(
+  kind: RecordKind,
+  place: Place = NOWHERE,
+  given: Partial<FormRecord> = {},
+): Opened {
+  const fields = kind.fields.map(({ column, least }) => [column, least ?? '']);
+  const record: FormRecord = { ...Object.fromEntries(fields), ...NO_RECORD, ...given };
+  return { record, place };
+}
+
+/** What the form stores of a record. */
+export function rowOf(kind: RecordKind, { record, place }: Opened): Record<string, SqlValue> {
+  const row: Record<string, SqlValue> = { barcode: record.barcode, tech_id: record.tech_id };
+  if (kind.regis) row['regisfacid'] = record.regisfacid;
+  for (const [level, column] of Object.entries(kind.place))
+    row[column] = place[level as PlaceLevel];
+  for (const field of kind.fields)
+    if (field.input !== 'read') row[field.column] = storedValue(field, record[field.column]);
+  return row;
+}
+
+function storedValue({ input, least = 0 }: Field, value: SqlValue): SqlValue {
+  if (input !== 'whole' && input !== 'decimal') return value;
+  const number = validateNumber(value);
+  if (!(number > 0)) return least;
+  return input === 'whole' ? Math.trunc(number) : number;
+}
+
+/**
+ * Stores the record, marks it for the next upload and lets `saveFields` store its user-defined
+ * fields: all of it or, with a failure, nothing. Completes with its id.
+ */
+export function storeRecord(
+  db: DbService,
+  kind: RecordKind,
+  opened: Opened,
+  saveFields: (id: number, tx: Db) => Promise<unknown>,
+): Promise<number> {
+  const table = kind.table as 'vrk_anlagen';
+  const row = rowOf(kind, opened) as Partial<NewRow<'vrk_anlagen'>>;
+  return db.transaction(async (tx) => {
+    let { id } = opened.record;
+    if (id) await tx.query(qb.updateTable(table).set(row).where('id', '=', id));
+    else {
+      id = await getlastID(tx, kind.table);
+      const owner = kind.owner ? { [kind.owner]: opened.record[kind.owner] } : {};
+      const all = { ...row, ...owner, id } as NewRow<'vrk_anlagen'>;
+      await tx.querybatch([insertMany(table, [all])]);
+    }
+    await tx.querybatch([setChanged(kind.code, id)]);
+    await saveFields(id, tx);
+    return id;
+  });
+}
+
+/** How the first record with this name is classified. */
+export async function categoryOfName(
+  db: Db,
+  { table, name, regis }: RecordKind,
+  text: string,
+): Promise<Partial<FormRecord> | undefined> {
+  const { rows } = await db.query<Partial<FormRecord>>({
+    sql: `SELECT tech_id${regis ? ', regisfacid' : ''} FROM ${table} WHERE ${name} = ? LIMIT 1`,
+    parameters: [text],
+  });
+  return rows.at(0);
+}
+
+/** The names of its photos, as the photo dialog left them. */
+export async function storedPictures(
+  db: Db,
+  { table }: RecordKind,
+  id: number,
+): Promise<string | null | undefined> {
+  const names = qb
+    .selectFrom(table as 'vrk_anlagen')
+    .select('bildernamen')
+    .where('id', '=', id);
+  return (await db.query(names)).rows.at(0)?.bildernamen;
+}

@@ -1,0 +1,94 @@
+import type { Place, PlaceLevel } from '../../components/helpers/picker/place';
+import type { SqlValue } from '../../services/db/statements';
+import type { ColumnName, TableName } from '../../services/db/schema';
+import type { PlaceKind } from '../../services/elements/kinds';
+import type { AutocompleteKind } from '../../services/tools/autocomplete';
+
+/** A row of the kind's table as its form works on it; `id` is 0 until it is saved. */
+export interface FormRecord {
+  readonly id: number;
+  readonly online_id: number;
+  readonly barcode: string | null;
+  readonly tech_id: number | null;
+  /** Only of kinds with `regis`. */
+  readonly regisfacid: string | null;
+  readonly bilder: number;
+  readonly [column: string]: SqlValue;
+}
+
+/** A field below place and category. What is typed into a number field is a text until it is saved. */
+export interface Field<Column extends string = string> {
+  readonly column: Column;
+  /** Key of its name, and what stands after the name. */
+  readonly label: string;
+  readonly suffix?: string;
+  /**
+   * `long` has several lines, `choice` one of the `choices` of the form, `read` is only shown, and
+   * only for a record that the server knows.
+   */
+  readonly input: 'text' | 'long' | 'whole' | 'decimal' | 'choice' | 'read';
+  /** Offers what other records hold. */
+  readonly suggest?: AutocompleteKind;
+  /** Stays as it is once the server knows the record. */
+  readonly fixed?: true;
+  /** What a number field stores when nothing above 0 is entered; 0 if not given. */
+  readonly least?: number;
+}
+
+/** All that tells the form of one kind of records from that of another. */
+export interface RecordKind<T extends TableName = TableName> {
+  readonly table: T;
+  /** What its photos, user-defined fields and lock go by. */
+  readonly element: Exclude<PlaceKind, 'objekte' | 'gebaeude'>;
+  /** What its codes and labels go by. */
+  readonly code: 'anlage' | 'bauteil' | 'raum';
+  readonly name: ColumnName<T>;
+  /** A name taken from another record brings that one's category. */
+  readonly nameBringsCategory: boolean;
+  /** The column with the record that it belongs to. */
+  readonly owner?: ColumnName<T>;
+
+  /** The columns that hold where it is, and how the pickers behave. */
+  readonly place: Partial<Record<PlaceLevel, ColumnName<T>>>;
+  readonly placeRequired: readonly PlaceLevel[];
+  /** Key of the text that stands for no floor and no room; "unassigned" if not given. */
+  readonly noPlace?: string;
+
+  /** The column of the categories that names its user-defined fields. */
+  readonly categoryFields: 'spezanlagen' | 'spez' | 'spezraeume';
+  /** It has a REGIS code, where the account uses them. */
+  readonly regis: boolean;
+
+  readonly fields: readonly Field<ColumnName<T>>[];
+
+  /** What the pages of defects and faults call the kind, and their column with its id. */
+  readonly links: {
+    readonly column: 'anlage_id' | 'teil_id' | 'raum_id';
+    readonly defects: 'Anlage' | 'Teil' | 'Raum';
+    readonly faults: 'Anlage' | 'Bauteil' | 'Raum';
+    /** The server's call for the activities at a code. */
+    readonly activities: 'checkAnlagenAkt' | 'checkRaeumeAkt';
+  };
+
+  /** Keys of its texts; a button is made of several. */
+  readonly texts: {
+    readonly unit: string;
+    readonly add: string;
+    readonly edit: string;
+    readonly addButton: readonly string[];
+    readonly saveButton: readonly string[];
+    readonly created: string;
+    readonly updated: string;
+    /** Somebody else works on it. */
+    readonly inUse: string;
+    /** Kinds with a lock of their own on the server. */
+    readonly lockFailed?: string;
+  };
+}
+
+/** Checks the description's columns against its table. */
+export function recordKind<T extends TableName>(kind: RecordKind<T>): RecordKind {
+  return kind as unknown as RecordKind;
+}
+
+export type { Place, PlaceLevel };

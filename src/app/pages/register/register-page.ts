@@ -1,0 +1,117 @@
+import { Directive, inject, signal, viewChildren } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { Codes } from '../../services/codes/codes.service';
+import { DbService } from '../../services/db/db.service';
+import { ElementDeletion } from '../../services/elements/delete.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { RecordRefresh, type Refreshed } from '../../services/transfer/record-refresh.service';
+import { RecordUpload } from '../../services/transfer/record-upload.service';
+import { ListenClass } from '../classes/listen-class';
+import { newRecord, type Opened, openRecord } from './record-data';
+import { RecordFormComponent, type RegisterLists } from './record-form.component';
+import type { FormRecord, Place, RecordKind } from './record-kind';
+import type { RegisterRow } from './rows';
+
+/**
+ * What the page of a register does between its cards: the list, the search over it, the form over
+ * both. Each register says what its records are and how they are read, and calls `start` when it is
+ * made.
+ */
+@Directive()
+export abstract class RegisterPage extends ListenClass {
+  protected readonly codes = inject(Codes);
+  protected readonly db = inject(DbService);
+  protected readonly deletion = inject(ElementDeletion);
+  protected readonly overlays = inject(OverlaysService);
+  protected readonly translate = inject(TranslateService);
+  private readonly refresh = inject(RecordRefresh);
+  private readonly upload = inject(RecordUpload);
+  private readonly forms = viewChildren(RecordFormComponent);
+
+  protected abstract readonly kind: RecordKind;
+  /** Key of the question before one is deleted. */
+  protected abstract readonly deleteQuestion: string;
+  /** The records that were changed on this device. */
+  protected abstract readElemente(): Promise<RegisterRow[]>;
+  protected abstract readLists(): Promise<RegisterLists>;
+  protected abstract deleteRecord(id: number): Promise<void>;
+
+  protected readonly elemente = signal<readonly RegisterRow[]>([]);
+  protected readonly lists = signal<RegisterLists | undefined>(undefined);
+  /** The search is open, and what it found. */
+  protected readonly searching = signal(false);
+  protected readonly results = signal<readonly RegisterRow[] | undefined>(undefined);
+  /** The record in the form. */
+  protected readonly opened = signal<Opened | undefined>(undefined);
+  /** Somebody else works on it. */
+  protected readonly inUse = signal(false);
+
+  protected async start(): Promise<void> {
+    this.loadObservables();
+    await this.loadElemente();
+    this.lists.set(await this.readLists());
+  }
+
+  /** After every change of a record; ticks are gone then. */
+  protected async loadElemente(): Promise<void> {
+    this.elemente.set(await this.readElemente());
+  }
+
+  /** For leaving the page: asks for each form whose entries would be lost. */
+  async mayLeave(): Promise<boolean> {
+    for (const form of this.forms()) if (!(await form.mayLeave())) return false;
+    return true;
+  }
+
+  protected search(): void {
+    this.results.set(undefined);
+    this.searching.set(true);
+  }
+
+  protected backtoListe(): void {
+    this.searching.set(false);
+    this.opened.set(undefined);
+  }
+
+  protected addElement(place?: Place, given?: Partial<FormRecord>): void {
+    this.inUse.set(false);
+    this.opened.set(newRecord(this.kind, place, given));
+  }
+
+  /** Opens a stored record, as the server has it now unless the device holds work on it. */
+  protected async getElement(id: number, scanned = false): Promise<Refreshed> {
+    const state = await this.refresh.refresh(this.kind.element, id);
+    const found = await openRecord(this.db, this.kind, id);
+    this.inUse.set(state === 'inUse');
+    this.opened.set(found && { ...found, scanned });
+    this.searching.set(false);
+    return state;
+  }
+
+  /** The ticked records, with all that belongs to them. */
+  protected async hochladen(): Promise<void> {
+    const ids = this.elemente().filter(({ selected }) => selected);
+    await this.upload.upload(
+      this.kind.element as 'anlagen' | 'raeume',
+      ids.map(({ id }) => id),
+    );
+    await this.loadElemente();
+  }
+
+  protected async delElement({ id }: RegisterRow): Promise<void> {
+    if (!(await this.ask(this.deleteQuestion, 'GENERAL.BUTTONS.delete'))) return;
+    await this.deleteRecord(id);
+    await this.loadElemente();
+  }
+
+  protected tell(key: string, header: 'attention' | 'info' = 'attention'): Promise<void> {
+    const text = (each: string) => this.translate.instant(each);
+    return this.overlays.presentAlert(text(key), text(`GENERAL.ALERTS.${header}`));
+  }
+
+  protected ask(question: string, yes: string): Promise<boolean> {
+    const text = (each: string) => this.translate.instant(each);
+    return this.overlays.confirm(text(question), text('GENERAL.ALERTS.confirm'), text(yes));
+  }
+}

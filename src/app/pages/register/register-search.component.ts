@@ -1,0 +1,136 @@
+import { Component, inject, input, model, output, resource } from '@angular/core';
+import { IonButton, IonIcon, IonInput, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { search } from 'ionicons/icons';
+
+import { SelectComponent } from '../../components/helpers/select/select.component';
+import { DbService } from '../../services/db/db.service';
+import { getGebaeude } from '../../services/places/groups';
+import { EntryListComponent } from './entry-list.component';
+import { ListFrameComponent } from './list-frame.component';
+import type { RegisterRow } from './rows';
+
+addIcons({ search });
+
+/** What is searched for; 0 is nothing chosen. It lives as long as the page. */
+export interface Search {
+  readonly objekt_id: number;
+  readonly geb_id: number;
+  readonly name: string;
+}
+
+/** The card that finds a record on the device; what else it filters by stands between its tags. */
+@Component({
+  selector: 'register-search',
+  imports: [
+    EntryListComponent,
+    IonButton,
+    IonIcon,
+    IonInput,
+    IonToolbar,
+    ListFrameComponent,
+    SelectComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <list-frame
+      [page]="page()"
+      [titel]="titel() | translate"
+      [scroll]="false"
+      [covered]="covered()"
+      [hasBack]="true"
+      (back)="back.emit()"
+    >
+      <div class="search" [class.found]="results()">
+        <div class="filter fields">
+          <h2>{{ 'GENERAL.FM.object' | translate }}</h2>
+          <single-select
+            textfeld="kurzname"
+            [items]="objekte()"
+            [scopevariable]="filter().objekt_id"
+            [headerText]="'GENERAL.FM.objects' | translate"
+            [defaultText]="'GENERAL.FM.selectobject' | translate"
+            (do)="changeObjektfilter(+$event)"
+          />
+          @if (filter().objekt_id) {
+            <h2>{{ 'GENERAL.FM.building' | translate }}</h2>
+            <single-select
+              textfeld="bezeichnung"
+              [items]="gebaeude.value() ?? []"
+              [scopevariable]="filter().geb_id"
+              [headerText]="'GENERAL.FM.selectbuilding' | translate"
+              [defaultText]="noBuilding() | translate"
+              (do)="change({ geb_id: +$event })"
+            />
+            <h2>{{ 'GENERAL.GENERAL.name' | translate }}</h2>
+            <ion-input
+              fill="outline"
+              [attr.aria-label]="'GENERAL.GENERAL.name' | translate"
+              [value]="filter().name"
+              (ionInput)="update({ name: '' + ($event.detail.value ?? '') })"
+            />
+            <ng-content />
+          }
+        </div>
+        @if (results(); as rows) {
+          @if (rows.length) {
+            <entry-list [rows]="rows" (open)="open.emit($event)" />
+          } @else {
+            <div class="empty">
+              <h2>{{ 'GENERAL.GENERAL.noentries' | translate }}</h2>
+            </div>
+          }
+        }
+      </div>
+      @if (filter().objekt_id) {
+        <ion-toolbar main [class.found]="results()">
+          <ion-button class="refine" expand="block" (click)="results.set(undefined)">
+            {{ 'REGISTER.refine' | translate }}
+          </ion-button>
+          <ion-button class="find" expand="block" (click)="find.emit()">
+            <ion-icon slot="start" name="search" />
+            {{ 'GENERAL.BUTTONS.search' | translate }}
+          </ion-button>
+        </ion-toolbar>
+      }
+    </list-frame>
+  `,
+  styleUrl: './register-search.component.css',
+})
+export class RegisterSearchComponent<Filter extends Search = Search> {
+  private readonly db = inject(DbService);
+
+  /** Route of the module, and the key of its title. */
+  readonly page = input.required<string>();
+  readonly titel = input.required<string>();
+  readonly objekte = input.required<readonly { id: number; kurzname: string }[]>();
+  /** Key of what building 0 means. */
+  readonly noBuilding = input('GENERAL.GENERAL.all');
+  readonly covered = input(false);
+  readonly filter = model.required<Filter>();
+  /** What was found; a new object or building empties it. */
+  readonly results = model<readonly RegisterRow[]>();
+
+  readonly find = output();
+  readonly open = output<RegisterRow>();
+  readonly back = output();
+
+  protected readonly gebaeude = resource({
+    params: () => this.filter().objekt_id || undefined,
+    loader: ({ params }) => getGebaeude(this.db, params),
+  });
+
+  protected changeObjektfilter(objekt_id: number): void {
+    if (objekt_id && objekt_id !== this.filter().objekt_id) this.change({ objekt_id, geb_id: 0 });
+  }
+
+  protected change(values: Partial<Search>): void {
+    this.update(values);
+    this.results.set(undefined);
+  }
+
+  protected update(values: Partial<Search>): void {
+    this.filter.update((filter) => ({ ...filter, ...values }));
+  }
+}

@@ -1,0 +1,13 @@
+import type { Selectable } from '../classes/selection';
+
+/** A record as a list or the result of a search shows it. */
+export interface RegisterRow extends Selectable {
+  readonly id: number;
+  /** 0 for one that the server doesn't know yet. */
+  readonly online_id: number;
+  readonly title: string;
+  /** What stands below, each with the key of its name if it has one. */
+  readonly lines: readonly { readonly label?: string; readonly text: string | null }[];
+  /** Heads the rows that follow and can't be opened. */
+  readonly heading?: 'gebaeude' | 'etage';
+}
