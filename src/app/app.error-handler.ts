@@ -1,8 +1,9 @@
 import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
-import { AlertController } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 
+import { AccountProcess } from './pages/home/account/process/account-process.service';
 import { OverlaysService } from './services/tools/overlays.service';
+import { escapeText } from './services/tools/text';
 
 /** Tells the user of every error that no page has handled: it may be why nothing happens. */
 @Injectable()
@@ -24,16 +25,13 @@ export class AppErrorHandler extends ErrorHandler {
   private async show(error: unknown): Promise<void> {
     const translate = this.injector.get(TranslateService);
     const overlays = this.injector.get(OverlaysService);
-    // Work that broke off leaves its overlays open, the wait and the progress one.
-    overlays.stopwait();
-    overlays.stopwait();
-    const info = error instanceof Error ? error.message : String(error);
-    const alert = await this.injector.get(AlertController).create({
-      header: translate.instant('GENERAL.ALERTS.error'),
-      message: translate.instant('HOME.START.unexpected', { info }),
-      buttons: ['OK'],
-    });
-    await alert.present();
-    await alert.onDidDismiss();
+    // Work that broke off leaves its overlays open, the wait and the progress one. That of the account
+    // ends by itself, and what is entered while the account is replaced would be lost.
+    if (!this.injector.get(AccountProcess).inprocess()) {
+      overlays.stopwait();
+      overlays.stopwait();
+    }
+    const text = translate.instant('HOME.START.unexpected', { info: escapeText(error) });
+    await overlays.choose(text, translate.instant('GENERAL.ALERTS.error'), ['OK']);
   }
 }

@@ -61,7 +61,7 @@ const BACK_BUTTON_PRIORITY = 10;
             </ion-button>
           </ion-buttons>
         } @else {
-          <home-button slot="start" [leave]="leave()" />
+          <home-button slot="start" />
         }
         <ion-title>{{ titel() }}</ion-title>
         <div slot="end"><ng-content select="[head]" /></div>
@@ -74,7 +74,7 @@ const BACK_BUTTON_PRIORITY = 10;
       <ng-content select="[main]" />
       <ion-toolbar>
         <div class="bar"><ng-content select="[bar]" /></div>
-        <module-switch slot="end" [page]="page()" [leave]="leave()" />
+        <module-switch slot="end" [page]="page()" />
       </ion-toolbar>
     </ion-footer>
   `,
@@ -107,8 +107,6 @@ export class ListFrameComponent {
   readonly covered = input(false);
   /** The lowest card has the way to the menu in its place. */
   readonly hasBack = input(false);
-  /** What the page has to end before it is left, such as its event channels. */
-  readonly leave = input<() => unknown>(() => undefined);
 
   readonly back = output();
 

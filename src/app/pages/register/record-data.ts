@@ -76,7 +76,8 @@ export function newRecord(
   place: Place = NOWHERE,
   given: Partial<FormRecord> = {},
 ): Opened {
-  const fields = kind.fields.map(({ column, least }) => [column, least ?? '']);
+  const blank = ({ input, least }: Field) => least ?? (input === 'choice' ? 0 : '');
+  const fields = kind.fields.map((field) => [field.column, blank(field)]);
   const record: FormRecord = { ...Object.fromEntries(fields), ...NO_RECORD, ...given };
   return { record, place };
 }

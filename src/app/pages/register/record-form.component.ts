@@ -110,7 +110,7 @@ export class RecordFormComponent implements OnInit {
   readonly place = signal(NOWHERE);
   /** What the database holds of it, or what a new record started with. */
   private stored: Record<string, SqlValue> = {};
-  protected readonly message = signal('');
+  protected readonly speichernmeldung = signal('');
   protected readonly saving = signal(false);
 
   protected readonly printing = !!inject(Store).get('printername');
@@ -201,7 +201,7 @@ export class RecordFormComponent implements OnInit {
     if (found && this.record()[name] === text) this.patch(found);
   }
 
-  protected async save(): Promise<void> {
+  protected async saveElement(): Promise<void> {
     const { texts, element } = this.kind();
     const isNew = !this.record().id;
     this.saving.set(true);
@@ -217,7 +217,7 @@ export class RecordFormComponent implements OnInit {
       this.stored = this.row();
       this.saved.emit({ record: this.record(), place: this.place() });
       this.changed.emit();
-      this.say(isNew ? texts.created : texts.updated);
+      this.timerMeldung(isNew ? texts.created : texts.updated);
     } catch (error) {
       await this.tell('GENERAL.ALERTS.nosave', error);
       return;
@@ -247,12 +247,12 @@ export class RecordFormComponent implements OnInit {
     this.changed.emit();
   }
 
-  protected async replaceCode(): Promise<void> {
+  protected async scan2(): Promise<void> {
     const barcode = await this.codes.replace(this.kind().code, this.record());
     if (barcode) this.codeStored({ barcode, printed: 0 });
   }
 
-  protected async printLabel(): Promise<void> {
+  protected async printButton(): Promise<void> {
     const { barcode } = this.record();
     const spez = this.spezChild().spez();
     const printed = () => this.codeStored({ barcode, printed: 1 });
@@ -271,10 +271,10 @@ export class RecordFormComponent implements OnInit {
     return rowOf(this.kind(), { record: this.record(), place: this.place() });
   }
 
-  private say(key: string): void {
+  private timerMeldung(key: string): void {
     clearTimeout(this.timer);
-    this.message.set(key);
-    this.timer = setTimeout(() => this.message.set(''), MESSAGE_TIME);
+    this.speichernmeldung.set(key);
+    this.timer = setTimeout(() => this.speichernmeldung.set(''), MESSAGE_TIME);
   }
 
   private async tell(key: string, error: unknown): Promise<void> {

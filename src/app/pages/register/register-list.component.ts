@@ -37,7 +37,6 @@ addIcons({ addCircleOutline, cloudUploadOutline, scanOutline, search });
       [titel]="titel() | translate"
       [scroll]="false"
       [covered]="covered()"
-      [leave]="leave()"
     >
       <picture-badge head [typ]="pictures()" [(bildertasks)]="bildertasks" />
       @if (rows().length) {
@@ -77,7 +76,7 @@ addIcons({ addCircleOutline, cloudUploadOutline, scanOutline, search });
         <bar-button
           icon="search"
           [label]="'GENERAL.BUTTONS.search' | translate"
-          (do)="search.emit()"
+          (do)="find.emit()"
         />
         <bar-button
           icon="scan-outline"
@@ -110,14 +109,13 @@ export class RegisterListComponent {
   readonly bildertasks = model(0);
   readonly loaded = input(true);
   readonly covered = input(false);
-  readonly leave = input<() => unknown>(() => undefined);
 
   readonly add = output();
   readonly open = output<RegisterRow>();
   readonly delete = output<RegisterRow>();
   /** The ticked rows. */
   readonly upload = output();
-  readonly search = output();
+  readonly find = output();
   readonly scan = output();
 
   protected readonly codes = inject(Codes);

@@ -171,14 +171,13 @@ export class AccountPage implements ViewWillEnter {
   protected async saveUser(): Promise<void> {
     const typed = { url: this.surl(), user: this.sname(), password: this.spass() };
     let accepted = false;
-    const done = await this.process.run(async () => {
+    await this.process.run(async () => {
       accepted = await this.signIn.saveUser(typed, this.accounts() ?? []);
       if (!accepted) return;
       this.demoDeleted = false;
       await this.loaduserdaten();
-      await this.download.run();
     });
-    if (done && accepted) await this.refresh();
+    if (accepted && (await this.download.herunterladenreal())) await this.refresh();
   }
 
   protected async downloaddatenbestand(): Promise<void> {

@@ -4,11 +4,13 @@ import { version } from '../../../../../../package.json';
 import type { Fault } from '../../../../../../server/faults';
 import type { TrialServer } from '../../../../../../server/server';
 import { danglingReferences } from '../../../../../testing/references';
+import { A, insert } from '../../../../../testing/places';
 import { signedIn } from '../../../../../testing/server';
 import { addUnsentWork, ALL_PIECES, unsentWork } from '../../../../../testing/unsent-work';
 import { Files } from '../../../../platform/files';
 import { DbService } from '../../../../services/db/db.service';
 import { qb } from '../../../../services/db/statements';
+import { Server } from '../../../../services/server/call';
 import { AccountDownload } from './account-download.service';
 import { lastidsupdaten } from './counters';
 
@@ -125,6 +127,17 @@ it('keeps what the server does not know of its records', async () => {
       appv_version: version,
     },
   ]);
+});
+
+it('keeps what is stored while the account is on its way', async () => {
+  const server = TestBed.inject(Server);
+  const ask = server.blob.bind(server);
+  vi.spyOn(server, 'blob').mockImplementationOnce(async (...call) => {
+    await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'fault' });
+    return ask(...call);
+  });
+  await download.run();
+  expect(await unsentWork(db)).toEqual(['fault']);
 });
 
 it('moves the counters to the highest ids that are there', async () => {

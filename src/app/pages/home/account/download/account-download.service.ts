@@ -22,7 +22,7 @@ import { AccountProcess } from '../process/account-process.service';
 import { ACCOUNT_LISTS } from './account-lists';
 import { raiseCounters } from './counters';
 import { marksAgain } from './device-marks';
-import { keepWork, type KeptWork, restoreWork } from './kept-work';
+import { keepWork, keptIds, restoreWork } from './kept-work';
 
 /** The server gathers the whole account before its answer begins. */
 const patience = 600_000;
@@ -63,6 +63,7 @@ export class AccountDownload {
     });
   }
 
+  /** The download alone, as after a sign-in. */
   herunterladenreal(): Promise<boolean> {
     return this.#process.run(() => this.run());
   }
@@ -85,15 +86,14 @@ export class AccountDownload {
 
   async #renew(userid: number): Promise<void> {
     await this.#pictures.getsetPfad();
-    const work = await keepWork(this.#db, this.#files);
-    const reply = await this.#request(work);
-    await this.#read(reply, (account) => this.#replace(account, work, userid));
+    const reply = await this.#request();
+    await this.#read(reply, (account) => this.#replace(account, userid));
   }
 
-  #request({ ids }: KeptWork): Promise<Blob> {
+  async #request(): Promise<Blob> {
     this.#overlays.setwait(this.#translate.instant('GENERAL.ALERTS.doquery'));
     const body = {
-      ids,
+      ids: await keptIds(this.#db),
       pi: this.#store.get('pi') ?? '',
       sprache: this.#language.selected(),
     };
@@ -120,15 +120,16 @@ export class AccountDownload {
     if (!lists['kat'].count) throw new Error(this.#translate.instant('HOME.ACCOUNT.nocategory'));
   }
 
-  async #replace(account: Records, work: KeptWork, userid: number): Promise<void> {
+  async #replace(account: Records, userid: number): Promise<void> {
     const appv_version = await this.#configuration.getversion();
-    const files = await Promise.all(work.files.map((name) => this.#files.read(name)));
     await this.#db.transaction(async (tx) => {
+      // Not before the account is here: an upload that was left running may have ended meanwhile.
+      const work = await keepWork(tx, this.#files);
       const marks = await marksAgain(tx);
       await this.#db.resetDB(true, tx);
       await this.#db.createDB(tx);
       await this.#insert(tx, account);
-      for (const file of files) await restoreWork(this.#db, tx, file);
+      for (const file of work) await restoreWork(this.#db, tx, file);
       await tx.querybatch([...marks, ...userRow(userid, appv_version)]);
       await raiseCounters(tx);
     });

@@ -12,13 +12,6 @@ import { type PlaceKind, PLACES } from '../../../../services/elements/kinds';
 import { ACCOUNT_LISTS } from './account-lists';
 import { checkData } from './unsent-work';
 
-/** Unsent work in files of its own, while the account's tables are made anew. */
-export interface KeptWork {
-  readonly files: readonly string[];
-  /** By table the server's ids of what comes back from the files: its reply leaves them out. */
-  readonly ids: Readonly<Record<string, readonly number[]>>;
-}
-
 const kinds = Object.keys(PLACES) as PlaceKind[];
 
 /**
@@ -40,23 +33,32 @@ const REPLACE = 'INSERT OR REPLACE';
 
 const VALUES = ['target_id', 'spez_id', 'online_id', 'value'];
 
-/** Without any unsent work there are no files. */
-export async function keepWork(db: Db, files: Files): Promise<KeptWork> {
-  const collected = kinds.flatMap(collectedParts);
-  const kept = (await checkData(db))
-    ? { 'dataf.json': moduleParts(), 'dataa.json': collected }
-    : {};
-  for (const [name, parts] of Object.entries(kept)) await files.write(name, await dump(db, parts));
+/**
+ * Saves unsent work in files of its own, while the account's tables are made anew. Without any such
+ * work there are no files.
+ */
+export async function keepWork(db: Db, files: Files): Promise<Blob[]> {
+  if (!(await checkData(db))) return [];
+  const kept = { 'dataf.json': moduleParts(), 'dataa.json': kinds.flatMap(collectedParts) };
+  const saved: Blob[] = [];
+  for (const [name, parts] of Object.entries(kept)) {
+    await files.write(name, await dump(db, parts));
+    saved.push(await files.read(name));
+  }
+  return saved;
+}
 
-  const ids: Record<string, number[]> = {};
-  for (const { table, where } of collected) {
+/** By table the server's ids of what comes back from the files: its reply leaves them out. */
+export async function keptIds(db: Db): Promise<Record<string, readonly number[]>> {
+  const ids: Record<string, readonly number[]> = {};
+  for (const { table, where } of kinds.flatMap(collectedParts)) {
     const { rows } = await db.query<{ online_id: number }>({
       sql: `SELECT online_id FROM ${table} WHERE (${where}) AND online_id > 0`,
       parameters: [],
     });
     ids[table] = rows.map(({ online_id }) => online_id);
   }
-  return { files: Object.keys(kept), ids };
+  return ids;
 }
 
 /** Puts the work of one file into the fresh tables. */

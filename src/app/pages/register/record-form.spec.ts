@@ -1,0 +1,165 @@
+import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
+import { provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+
+import { provideDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/places';
+import { loadCategories } from '../../components/helpers/picker/category-tree';
+import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
+import { DbService } from '../../services/db/db.service';
+import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { ToolsService } from '../../services/tools/tools.service';
+import { ANLAGE, BAUTEIL } from '../anlagen/kinds';
+import { newRecord, type Opened, openRecord } from './record-data';
+import { RecordFormComponent } from './record-form.component';
+import type { FormRecord, RecordKind } from './record-kind';
+
+const NEW = 1000000;
+
+let db: DbService;
+let told: string[];
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({
+    providers: [provideDatabase(), provideIonicAngular(), provideTranslateService(), LabelPrinter],
+  });
+  db = TestBed.inject(DbService);
+  TestBed.inject(ToolsService).config.set([{ key: 'regisaktiv', value: '1' }]);
+  told = [];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+
+  await insert(
+    db,
+    'vrk_categories',
+    { id: 43, ref: 1, level: 2, name: '430 Lüftung' },
+    { id: 44, ref: 1, level: 2, name: '440 Strom' },
+    { id: 431, ref: 43, level: 3, name: '431 Anlagen', spezanlagen: '7', spez: '8' },
+    { id: 432, ref: 43, level: 3, name: '432 Teilklima', spezanlagen: '7' },
+  );
+  await insert(
+    db,
+    'vrk_spezifikationen',
+    { id: 7, name: 'Leistung', speztyp: 'anlage', typ: 'text' },
+    { id: 8, name: 'Bauart', speztyp: 'anlage', typ: 'text' },
+  );
+  const other = { name: 'Zuluft', regisfacid: '432.10', tech_id: 432 };
+  await insert(db, 'vrk_anlagen', { id: 5, ...other, barcode: 'A', in_bearbeitung: 0 });
+});
+
+async function open(kind: RecordKind, opened: Opened | undefined) {
+  const fixture = TestBed.createComponent(RecordFormComponent);
+  const lists = { objekte: [], kategorien: await loadCategories(db, 1) };
+  for (const [name, value] of Object.entries({ page: 'AnListePage', kind, opened, lists }))
+    fixture.componentRef.setInput(name, value);
+  fixture.autoDetectChanges();
+  const form = fixture.componentInstance;
+  const fields = () => form['spezChild']().spez();
+  return {
+    record: form.record,
+    mayLeave: () => form.mayLeave(),
+    type: (values: Partial<FormRecord>) => form['patch'](values),
+    /** Into the user-defined field, once the category has brought it. */
+    typeField: async (id: number, value: string) => {
+      await vi.waitFor(() => expect(fields().map((each) => each.id)).toContain(id));
+      fields().find((each) => each.id === id)!.value = value;
+    },
+    takeName: async (name: string) => {
+      form['set'](kind.name, name);
+      await form['adopt'](kind.name, name);
+    },
+    /** Group, category or REGIS code, as the user chooses it. */
+    choose: async (what: string, id: number | string) => {
+      await fixture.whenStable();
+      const field = fixture.debugElement
+        .queryAll(By.directive(ChoiceFieldComponent))
+        .find(({ componentInstance }) => componentInstance.name() === what);
+      field!.componentInstance.take(id);
+      await fixture.whenStable();
+    },
+    save: () => form['saveElement'](),
+  };
+}
+
+const sql = async (text: string) => (await db.query({ sql: text, parameters: [] })).rows;
+const stored = (columns: string, table = 'vrk_anlagen') =>
+  sql(`SELECT ${columns} FROM ${table} WHERE id >= ${NEW}`);
+const values = (kind: string) =>
+  sql(`SELECT target_id, value FROM vrk_spezifikation_value_${kind} WHERE value != ''`);
+
+it('stores a new record with its own fields at once or not at all', async () => {
+  const form = await open(ANLAGE, newRecord(ANLAGE, undefined, { tech_id: 431 }));
+  form.type({ name: "O'Neill", anzahl: '-2', jkosten: '1.250,50', baujahr: 'neu' });
+  await form.typeField(7, '12 kW');
+  await sql(`CREATE TRIGGER stop BEFORE INSERT ON vrk_spezifikation_value_anlagen
+    BEGIN SELECT raise(ABORT, 'full'); END`);
+  await form.save();
+  expect(told).toEqual(['GENERAL.ALERTS.nosave: full']);
+  expect([await stored('id'), form.record().id]).toEqual([[], 0]);
+
+  await sql('DROP TRIGGER stop');
+  await form.save();
+  expect(form.record().id).toBe(NEW);
+  expect(await stored('name, anzahl, jkosten, baujahr, ks, in_bearbeitung')).toEqual([
+    { name: "O'Neill", anzahl: 1, jkosten: 1250.5, baujahr: 0, ks: 0, in_bearbeitung: 1 },
+  ]);
+  expect(await values('anlagen')).toEqual([{ target_id: NEW, value: '12 kW' }]);
+  await form.typeField(7, '15 kW');
+  await form.save();
+  expect(await values('anlagen')).toEqual([{ target_id: NEW, value: '15 kW' }]);
+});
+
+it('marks the installation of a component, which has fields of its own', async () => {
+  const given = { anlage_id: 5, tech_id: 431 };
+  const form = await open(BAUTEIL, newRecord(BAUTEIL, undefined, given));
+  form.type({ bezeichnung: 'Motor' });
+  await form.typeField(8, 'Riemen');
+  await form.save();
+  expect(await stored('bezeichnung, anlage_id, tech_id', 'vrk_anlagen_teile')).toEqual([
+    { bezeichnung: 'Motor', ...given },
+  ]);
+  expect(await values('bauteile')).toEqual([{ target_id: NEW, value: 'Riemen' }]);
+  expect(await sql('SELECT id FROM vrk_anlagen WHERE in_bearbeitung = 1')).toEqual([{ id: 5 }]);
+});
+
+describe('category and REGIS code', () => {
+  const [GROUP, CATEGORY] = ['GENERAL.GENERAL.category', 'GENERAL.GENERAL.category2'];
+  const saved = () => sql('SELECT tech_id, regisfacid FROM vrk_anlagen ORDER BY id DESC LIMIT 1');
+
+  it('stay as they are stored until the user chooses', async () => {
+    const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
+    form.type({ hersteller: 'Nord' });
+    await form.save();
+    expect(await saved()).toEqual([{ tech_id: 432, regisfacid: '432.10' }]);
+    await form.choose(GROUP, 44);
+    expect(form.record()).toMatchObject({ tech_id: 0, regisfacid: '' });
+    await form.choose(GROUP, 43);
+    await form.choose(CATEGORY, 431);
+    await form.save();
+    expect(await saved()).toEqual([{ tech_id: 431, regisfacid: '431' }]);
+  });
+
+  it('come with a name that another record has', async () => {
+    const form = await open(ANLAGE, newRecord(ANLAGE));
+    await form.takeName('Zuluft');
+    await form.save();
+    expect(await saved()).toEqual([{ tech_id: 432, regisfacid: '432.10' }]);
+    await form.takeName('Abluft');
+    expect(form.record().tech_id).toBe(432);
+  });
+});
+
+it('asks before it drops what was entered, in fields of its own too', async () => {
+  const confirm = vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(false);
+  await sql("UPDATE vrk_anlagen SET barcode = ''");
+  const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
+  expect(await form.mayLeave()).toBe(true);
+  await form.typeField(7, '12 kW');
+  expect(await form.mayLeave()).toBe(false);
+  await form.save();
+  expect(await form.mayLeave()).toBe(true);
+  expect(confirm).toHaveBeenCalledTimes(1);
+  expect(await sql("SELECT id FROM vrk_anlagen WHERE barcode = ''")).toEqual([]);
+});

@@ -1,0 +1,36 @@
+/** What lies over a page, or blocks it. */
+const LAYERS = 'ion-alert, ion-modal, ion-popover, app-wait-overlay';
+/** Two taps this close in time (ms) and place (px) are one double tap. */
+const TIME = 400;
+const SPACE = 30;
+
+/**
+ * Keeps the second half of a double tap from the question that the first half has opened, or from the
+ * page under the one that it has closed: nobody can have meant the button that happens to lie there.
+ */
+export function guardDoubleTaps(): void {
+  let last: { tap: PointerEvent; layer: Element | null } | undefined;
+  document.addEventListener(
+    'click',
+    (tap) => {
+      // a keyboard has no place on the screen, and neither has a click made by code
+      if (!tap.detail) return;
+      const layer = tap.target instanceof Element ? tap.target.closest(LAYERS) : null;
+      if (last && last.layer !== layer && isDouble(last.tap, tap)) {
+        tap.preventDefault();
+        tap.stopImmediatePropagation();
+      }
+      last = { tap, layer };
+    },
+    { capture: true },
+  );
+}
+
+function isDouble(first: PointerEvent, second: PointerEvent): boolean {
+  // a mouse counts its clicks by itself
+  if (second.pointerType === 'mouse') return second.detail > 1;
+  return (
+    second.timeStamp - first.timeStamp < TIME &&
+    Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY) < SPACE
+  );
+}
