@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { servePage } from '../scripts/bench/page.ts';
+import { serveInApp, servePage } from '../scripts/bench/page.ts';
 import type { NewRow, TableName } from '../src/app/services/db/schema';
 
 /** Signs in as the ordinary user and opens a module; the device holds the account then. */
@@ -74,18 +74,11 @@ const PAGE = `
 export async function addRows(page: Page, rows: Rows): Promise<void> {
   const served = await servePage(PAGE);
   const app = page.url();
-  const own = /\/(add-rows|stdin|sqlite\.worker|sqlite3\.wasm)$/;
-  // only pages of the same address share a device
-  await page.context().route(own, async (route) => {
-    const { pathname } = new URL(route.request().url());
-    const reply = await fetch(new URL(pathname.replace('add-rows', ''), served.url));
-    const contentType = reply.headers.get('content-type') ?? '';
-    await route.fulfill({ contentType, body: Buffer.from(await reply.arrayBuffer()) });
-  });
+  const takeAway = await serveInApp(page.context(), served, 'add-rows');
   await page.goto('/add-rows');
   await page.waitForFunction('globalThis.add');
   await page.evaluate((all) => (globalThis as never as { add(r: Rows): unknown }).add(all), rows);
-  await page.context().unroute(own);
+  await takeAway();
   served.close();
   await page.goto(app);
 }

@@ -20,6 +20,8 @@ export interface Environment {
   };
   /** Goes into the passwords of the cloud accounts: the text with which they were created. */
   cloudSalt: string;
+  /** The end of their names, after the code of the server installation. */
+  cloudIdentitySuffix: string;
   /** Server addresses that sign-in accepts besides those of its own rule. */
   serverUrls: string[];
   /** The server that a device with a restored backup works with; its own one while it is empty. */
@@ -63,6 +65,7 @@ export const environment: Environment = {
     appId: '',
   },
   cloudSalt: '',
+  cloudIdentitySuffix: '.de',
   serverUrls: [trialServer, `${trialServer}/demoapp`],
   restoreUrl: '',
   demoUrl: `${trialServer}/demoapp`,

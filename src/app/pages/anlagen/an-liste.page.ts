@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { cubeOutline } from 'ionicons/icons';
 
 import { loadCategories } from '../../components/helpers/picker/category-tree';
-import { SelectComponent } from '../../components/helpers/select/select.component';
+import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
 import { roomWithCode } from '../../services/codes/stored-codes';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { ObjectCache } from '../../services/server/objects';
@@ -36,11 +36,11 @@ addIcons({ cubeOutline });
   imports: [
     BarButtonComponent,
     BauteileComponent,
+    ChoiceFieldComponent,
     IonInput,
     RecordFormComponent,
     RegisterListComponent,
     RegisterSearchComponent,
-    SelectComponent,
     TermineComponent,
     TranslatePipe,
   ],

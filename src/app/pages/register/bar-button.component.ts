@@ -18,7 +18,7 @@ import { IonIcon } from '@ionic/angular';
   `,
   styles: `
     :host {
-      flex: 1;
+      flex: 1 1 auto;
       min-width: 0;
     }
     button {

@@ -18,7 +18,7 @@ import { DialogService } from '../../components/dialog/dialog.service';
 import { CodeRowComponent } from '../../components/helpers/code/code-row.component';
 import { CategoryPickerComponent } from '../../components/helpers/picker/category-picker.component';
 import { type Category, regisCode } from '../../components/helpers/picker/category-tree';
-import { NOWHERE, PLACE_LEVELS } from '../../components/helpers/picker/place';
+import { NOWHERE, PLACE_LEVELS, PLACE_TEXTS } from '../../components/helpers/picker/place';
 import { PlacePickerComponent } from '../../components/helpers/picker/place-picker.component';
 import { SpezifikationenComponent } from '../../components/helpers/spezifikationen/spezifikationen.component';
 import { CameraPage } from '../../components/modals/camera/camera.page';
@@ -135,9 +135,16 @@ export class RecordFormComponent implements OnInit {
   protected readonly spezliste = computed(
     () => this.category()?.[this.kind().categoryFields] ?? '',
   );
-  protected readonly complete = computed(() => {
-    const { tech_id, [this.kind().name]: name } = this.record();
-    return !!tech_id && !!name && this.kind().placeRequired.every((level) => this.place()[level]);
+  /** Names of what has to be entered before the record can be saved. */
+  protected readonly missing = computed(() => {
+    const { name, fields, placeRequired } = this.kind();
+    const record = this.record();
+    const keys = placeRequired
+      .filter((level) => !this.place()[level])
+      .map((level) => PLACE_TEXTS[level][0]);
+    if (!record.tech_id) keys.push('GENERAL.GENERAL.category2');
+    if (!record[name]) keys.push(fields.find(({ column }) => column === name)!.label);
+    return keys.map((key) => this.text(key)).join(', ');
   });
   protected readonly buttonname = computed(() => {
     const { addButton, saveButton } = this.kind().texts;

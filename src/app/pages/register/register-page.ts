@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Codes } from '../../services/codes/codes.service';
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
+import { SharedStartService } from '../../services/shared/start.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { RecordRefresh, type Refreshed } from '../../services/transfer/record-refresh.service';
 import { RecordUpload } from '../../services/transfer/record-upload.service';
@@ -25,6 +26,7 @@ export abstract class RegisterPage extends ListenClass {
   protected readonly deletion = inject(ElementDeletion);
   protected readonly overlays = inject(OverlaysService);
   protected readonly translate = inject(TranslateService);
+  private readonly account = inject(SharedStartService);
   private readonly refresh = inject(RecordRefresh);
   private readonly upload = inject(RecordUpload);
   private readonly forms = viewChildren(RecordFormComponent);
@@ -49,6 +51,7 @@ export abstract class RegisterPage extends ListenClass {
 
   protected async start(): Promise<void> {
     this.loadObservables();
+    await this.account.started;
     await this.loadElemente();
     this.lists.set(await this.readLists());
   }

@@ -1,10 +1,10 @@
-import { Component, inject, input, model, output, resource } from '@angular/core';
+import { Component, computed, inject, input, model, output, resource } from '@angular/core';
 import { IonButton, IonIcon, IonInput, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { search } from 'ionicons/icons';
 
-import { SelectComponent } from '../../components/helpers/select/select.component';
+import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
 import { DbService } from '../../services/db/db.service';
 import { getGebaeude } from '../../services/places/groups';
 import { EntryListComponent } from './entry-list.component';
@@ -24,13 +24,13 @@ export interface Search {
 @Component({
   selector: 'register-search',
   imports: [
+    ChoiceFieldComponent,
     EntryListComponent,
     IonButton,
     IonIcon,
     IonInput,
     IonToolbar,
     ListFrameComponent,
-    SelectComponent,
     TranslatePipe,
   ],
   template: `
@@ -44,24 +44,22 @@ export interface Search {
     >
       <div class="search" [class.found]="results()">
         <div class="filter fields">
-          <h2>{{ 'GENERAL.FM.object' | translate }}</h2>
-          <single-select
-            textfeld="kurzname"
-            [items]="objekte()"
-            [scopevariable]="filter().objekt_id"
-            [headerText]="'GENERAL.FM.objects' | translate"
-            [defaultText]="'GENERAL.FM.selectobject' | translate"
-            (do)="changeObjektfilter(+$event)"
+          <choice-field
+            [name]="'GENERAL.FM.object' | translate"
+            [title]="'GENERAL.FM.objects' | translate"
+            [items]="objects()"
+            [value]="filter().objekt_id"
+            [none]="'GENERAL.FM.selectobject' | translate"
+            (chosen)="changeObjektfilter(+$event)"
           />
           @if (filter().objekt_id) {
-            <h2>{{ 'GENERAL.FM.building' | translate }}</h2>
-            <single-select
-              textfeld="bezeichnung"
-              [items]="gebaeude.value() ?? []"
-              [scopevariable]="filter().geb_id"
-              [headerText]="'GENERAL.FM.selectbuilding' | translate"
-              [defaultText]="noBuilding() | translate"
-              (do)="change({ geb_id: +$event })"
+            <choice-field
+              [name]="'GENERAL.FM.building' | translate"
+              [title]="'GENERAL.FM.selectbuilding' | translate"
+              [items]="buildings()"
+              [value]="filter().geb_id"
+              [none]="noBuilding() | translate"
+              (chosen)="change({ geb_id: +$event })"
             />
             <h2>{{ 'GENERAL.GENERAL.name' | translate }}</h2>
             <ion-input
@@ -116,13 +114,21 @@ export class RegisterSearchComponent<Filter extends Search = Search> {
   readonly open = output<RegisterRow>();
   readonly back = output();
 
-  protected readonly gebaeude = resource({
+  protected readonly objects = computed(() =>
+    this.objekte().map(({ id, kurzname }) => ({ id, name: kurzname })),
+  );
+  private readonly gebaeude = resource({
     params: () => this.filter().objekt_id || undefined,
     loader: ({ params }) => getGebaeude(this.db, params),
+    defaultValue: [],
   });
+  protected readonly buildings = computed(() =>
+    this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+  );
 
+  /** Choosing none keeps the object. */
   protected changeObjektfilter(objekt_id: number): void {
-    if (objekt_id && objekt_id !== this.filter().objekt_id) this.change({ objekt_id, geb_id: 0 });
+    if (objekt_id) this.change({ objekt_id, geb_id: 0 });
   }
 
   protected change(values: Partial<Search>): void {

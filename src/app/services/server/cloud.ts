@@ -24,7 +24,8 @@ export class CloudAccount {
   /** Ends well in any case: the app works without the cloud. */
   async getfirebase({ id, sco }: Pick<SignInReply, 'id' | 'sco'>): Promise<void> {
     try {
-      await this.#cloud.signIn(`${id}@${sco}.de`, md5(environment.cloudSalt + sco));
+      const { cloudIdentitySuffix, cloudSalt } = environment;
+      await this.#cloud.signIn(`${id}@${sco}${cloudIdentitySuffix}`, md5(cloudSalt + sco));
     } catch (error) {
       log('getAuthUser Fehler: ', error);
     }

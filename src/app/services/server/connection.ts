@@ -42,13 +42,13 @@ export class ServerConnection {
   /** Asks for a login token; `pass` is the MD5 digest of the password. Stores nothing. */
   async signIn(url: string, user: string, pass: string): Promise<SignInReply> {
     const address = this.#address.tarvoGetToken(url, user, pass);
-    return this.#requests.json<SignInReply>(address, { anonymous: true });
+    return this.#requests.json<SignInReply>(address, { anonymous: true, patience });
   }
 
   /** Renews the login token of the signed-in user. A refused password takes it away. */
   async getToken(url: string, user: string, pass: string): Promise<void> {
     const address = this.#address.tarvoGetToken(url, user, pass);
-    const reply = await this.#requests.json<SignInReply>(address);
+    const reply = await this.#requests.json<SignInReply>(address, { patience });
     await this.#store.set('serverurl', url);
     await this.#store.set('usr', user);
     if (reply.verified === 'no') await this.#store.set('token', '');

@@ -4,15 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DbService } from '../../../services/db/db.service';
 import { getGebaeude, getRaume } from '../../../services/places/groups';
 import { type Choice, ChoiceFieldComponent } from './choice-field.component';
-import { choose, type Place, PLACE_LEVELS, type PlaceLevel } from './place';
-
-/** Keys of each level's name, of its dialog's title and of what asks for a choice. */
-const TEXTS: Record<PlaceLevel, readonly [name: string, title: string, ask: string]> = {
-  objekt_id: ['GENERAL.FM.object', 'GENERAL.FM.objects', 'GENERAL.FM.selectobject'],
-  geb_id: ['GENERAL.FM.building', 'GENERAL.FM.buildings', 'GENERAL.FM.selectbuilding'],
-  etage_id: ['GENERAL.FM.floor', 'GENERAL.FM.floors', 'GENERAL.FM.selectfloor'],
-  raum_id: ['GENERAL.FM.room', 'GENERAL.FM.rooms', 'GENERAL.FM.selectroom'],
-};
+import { choose, type Place, PLACE_LEVELS, PLACE_TEXTS, type PlaceLevel } from './place';
 
 /**
  * Object, building, floor and room, each offered once the one above is chosen, for a form with the
@@ -38,7 +30,7 @@ const TEXTS: Record<PlaceLevel, readonly [name: string, title: string, ask: stri
 })
 export class PlacePickerComponent {
   private readonly db = inject(DbService);
-  protected readonly TEXTS = TEXTS;
+  protected readonly TEXTS = PLACE_TEXTS;
 
   readonly place = model.required<Place>();
   readonly levels = input<readonly PlaceLevel[]>(PLACE_LEVELS);

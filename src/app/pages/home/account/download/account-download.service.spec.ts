@@ -130,9 +130,9 @@ it('keeps what the server does not know of its records', async () => {
 });
 
 it('keeps what is stored while the account is on its way', async () => {
-  const server = TestBed.inject(Server);
-  const ask = server.blob.bind(server);
-  vi.spyOn(server, 'blob').mockImplementationOnce(async (...call) => {
+  const calls = TestBed.inject(Server);
+  const ask = calls.blob.bind(calls);
+  vi.spyOn(calls, 'blob').mockImplementationOnce(async (...call) => {
     await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'fault' });
     return ask(...call);
   });

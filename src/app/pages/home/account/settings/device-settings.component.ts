@@ -73,6 +73,9 @@ import { ToolsService } from '../../../../services/tools/tools.service';
       align-items: center;
       justify-content: space-between;
     }
+    ion-range {
+      --height: var(--touch);
+    }
     ion-badge {
       padding: 6px 10px;
       font-size: 1rem;
