@@ -128,6 +128,45 @@ describe('with the server', () => {
     expect(calls).toEqual(expect.arrayContaining(['blockMstIds', 'setAppNull']));
   });
 
+  test('what breaks on the way is told, and the next try sends what is left', async ({
+    page,
+    server,
+  }) => {
+    await openModule(page, 'AnListePage');
+    server.fail('loadAnlageData', { kind: 'emptyReply' });
+    await find(page, ANLAGE);
+    await rows(page, 'register-search').first().click();
+    await agree(page, 'Die App wird die lokale Information zeigen');
+    await back(page);
+
+    await addAnlage(page, 'Kessel');
+    await addBauteil(page, 'Brenner neu');
+    await back(page);
+    const upload = async () => {
+      await page.getByText('alle auswählen').click();
+      await button(page, 'Hochladen (1)').click();
+      await agree(page, 'Möchten Sie die Anlage hochladen?');
+    };
+    const sent = (table: 'vrk_anlagen' | 'vrk_anlagen_teile', name: string) =>
+      server.rows(table).filter((row) => Object.values(row).includes(name)).length;
+    server.fail('daUpload', { kind: 'slow', ms: 1 });
+    server.fail('daUpload', { kind: 'errorBefore' });
+    await upload();
+    await agree(page, /./);
+    expect([sent('vrk_anlagen', 'Kessel'), sent('vrk_anlagen_teile', 'Brenner neu')]).toEqual([
+      1, 0,
+    ]);
+    expect(await rows(page).allInnerTexts()).toEqual(['Kessel (1)']);
+
+    server.fail('setAppNull', { kind: 'errorBefore' });
+    await upload();
+    await agree(page, 'Fehler bei Sperrung der Anlage');
+    await said(page, 'keine Anlage vorhanden');
+    expect([sent('vrk_anlagen', 'Kessel'), sent('vrk_anlagen_teile', 'Brenner neu')]).toEqual([
+      1, 1,
+    ]);
+  });
+
   test('what somebody else changes can be read only', async ({ page, server }) => {
     await openModule(page, 'AnListePage');
     const { id } = server.rows('vrk_anlagen').find(({ name }) => name === ANLAGE)!;

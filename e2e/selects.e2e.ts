@@ -78,6 +78,7 @@ test('the single select confirms the marked row, and starts anew after a turn', 
   await page.goto('/select');
   await page.locator('single-select .open').first().click();
   const marked = page.locator('such-liste [aria-pressed=true]');
+  await marked.waitFor();
   expect(await marked.innerText()).toBe('Grundschule am Wald');
 
   // A keyboard takes half of the screen: that is no turn.

@@ -1,33 +1,16 @@
-import { provideZonelessChangeDetection } from '@angular/core';
-import { createApplication } from '@angular/platform-browser';
-import { provideTranslateService } from '@ngx-translate/core';
 import { md5 } from 'js-md5';
 
 import { ACCOUNT_LISTS } from '../../src/app/pages/home/account/download/account-lists';
 import { AccountDownload } from '../../src/app/pages/home/account/download/account-download.service';
-import { openThrough } from '../../src/app/platform/sqlite/browser';
-import { caller } from '../../src/app/platform/sqlite/serve';
 import { Store } from '../../src/app/platform/store';
-import { DATABASE, DbService } from '../../src/app/services/db/db.service';
+import { DbService } from '../../src/app/services/db/db.service';
 import { Server } from '../../src/app/services/server/call';
 import { ServerConnection } from '../../src/app/services/server/connection';
-import { OverlaysService } from '../../src/app/services/tools/overlays.service';
 import type { Measure } from './measure';
-import type { OperationsAndSqlite } from './sqlite-alone';
+import { call, startServices } from './services';
 
-/** Shows the progress, as the app's overlay does. */
-const overlays = { setwait: (text = '') => (document.body.textContent = text) };
-
-const worker = new Worker(new URL('./sqlite-alone', import.meta.url), { type: 'module' });
-const call = caller<OperationsAndSqlite>(worker, () => undefined);
-const { injector } = await createApplication({
-  providers: [
-    provideZonelessChangeDetection(),
-    provideTranslateService(),
-    { provide: DATABASE, useValue: () => openThrough(call) },
-    { provide: OverlaysService, useValue: overlays },
-  ],
-});
+// Shows the progress, as the app's overlay does.
+const injector = await startServices((text = '') => (document.body.textContent = text));
 const server = injector.get(Server);
 
 let reply: Blob | undefined;

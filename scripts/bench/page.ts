@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { basename, join } from 'node:path';
 
 import { build } from 'esbuild';
+import type { BrowserContext } from 'playwright-core';
 
 const ROOT = join(import.meta.dirname, '../..');
 const WASM = join(ROOT, 'node_modules/@sqlite.org/sqlite-wasm/dist/sqlite3.wasm');
@@ -60,4 +61,23 @@ export async function servePage(code: string, ...workers: string[]): Promise<Ser
       server.close();
     },
   };
+}
+
+/**
+ * Puts the page under an address of the app, because only pages of one address share a device.
+ * Completes with what takes it away.
+ */
+export async function serveInApp(
+  context: BrowserContext,
+  served: ServedPage,
+  name: string,
+): Promise<() => Promise<void>> {
+  const own = new RegExp(`/(${name}|stdin|sqlite-alone|sqlite\\.worker|sqlite3\\.wasm)$`);
+  await context.route(own, async (route) => {
+    const { pathname } = new URL(route.request().url());
+    const reply = await fetch(new URL(pathname.replace(name, ''), served.url));
+    const contentType = reply.headers.get('content-type') ?? '';
+    await route.fulfill({ contentType, body: Buffer.from(await reply.arrayBuffer()) });
+  });
+  return () => context.unroute(own);
 }

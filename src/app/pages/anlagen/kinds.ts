@@ -44,7 +44,6 @@ export const ANLAGE = recordKind<'vrk_anlagen'>({
     activities: 'checkAnlagenAkt',
   },
   texts: {
-    unit: 'ANLAGEN.unit',
     add: 'ANLAGEN.titel.addunit',
     edit: 'ANLAGEN.titel.editunit',
     addButton: ['ANLAGEN.unit', 'GENERAL.BUTTONS.add'],
@@ -83,7 +82,6 @@ export const BAUTEIL = recordKind<'vrk_anlagen_teile'>({
     activities: 'checkAnlagenAkt',
   },
   texts: {
-    unit: 'ANLAGEN.component',
     add: 'ANLAGEN.titel.addcomp',
     edit: 'ANLAGEN.titel.editcomp',
     addButton: ['ANLAGEN.component', 'GENERAL.BUTTONS.add'],

@@ -22,7 +22,6 @@ export const RAUM = recordKind<'vrk_raumbuch'>({
     activities: 'checkRaeumeAkt',
   },
   texts: {
-    unit: 'GENERAL.FM.room',
     add: 'RAEUME.add',
     edit: 'RAEUME.edit',
     addButton: ['RAEUME.add'],

@@ -1,4 +1,4 @@
-import type { Place, PlaceLevel } from '../../components/helpers/picker/place';
+import type { PlaceLevel } from '../../components/helpers/picker/place';
 import type { SqlValue } from '../../services/db/statements';
 import type { ColumnName, TableName } from '../../services/db/schema';
 import type { PlaceKind } from '../../services/elements/kinds';
@@ -72,7 +72,6 @@ export interface RecordKind<T extends TableName = TableName> {
 
   /** Keys of its texts; a button is made of several. */
   readonly texts: {
-    readonly unit: string;
     readonly add: string;
     readonly edit: string;
     readonly addButton: readonly string[];
@@ -90,5 +89,3 @@ export interface RecordKind<T extends TableName = TableName> {
 export function recordKind<T extends TableName>(kind: RecordKind<T>): RecordKind {
   return kind as unknown as RecordKind;
 }
-
-export type { Place, PlaceLevel };

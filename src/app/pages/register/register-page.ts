@@ -1,17 +1,17 @@
 import { Directive, inject, signal, viewChildren } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import type { Place } from '../../components/helpers/picker/place';
 import { Codes } from '../../services/codes/codes.service';
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
-import { SharedStartService } from '../../services/shared/start.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { RecordRefresh, type Refreshed } from '../../services/transfer/record-refresh.service';
 import { RecordUpload } from '../../services/transfer/record-upload.service';
 import { ListenClass } from '../classes/listen-class';
 import { newRecord, type Opened, openRecord } from './record-data';
 import { RecordFormComponent, type RegisterLists } from './record-form.component';
-import type { FormRecord, Place, RecordKind } from './record-kind';
+import type { FormRecord, RecordKind } from './record-kind';
 import type { RegisterRow } from './rows';
 
 /**
@@ -26,7 +26,6 @@ export abstract class RegisterPage extends ListenClass {
   protected readonly deletion = inject(ElementDeletion);
   protected readonly overlays = inject(OverlaysService);
   protected readonly translate = inject(TranslateService);
-  private readonly account = inject(SharedStartService);
   private readonly refresh = inject(RecordRefresh);
   private readonly upload = inject(RecordUpload);
   private readonly forms = viewChildren(RecordFormComponent);
@@ -51,7 +50,6 @@ export abstract class RegisterPage extends ListenClass {
 
   protected async start(): Promise<void> {
     this.loadObservables();
-    await this.account.started;
     await this.loadElemente();
     this.lists.set(await this.readLists());
   }

@@ -49,8 +49,8 @@ export interface Search {
             [title]="'GENERAL.FM.objects' | translate"
             [items]="objects()"
             [value]="filter().objekt_id"
-            [none]="'GENERAL.FM.selectobject' | translate"
-            (chosen)="changeObjektfilter(+$event)"
+            [none]="filter().objekt_id ? undefined : ('GENERAL.FM.selectobject' | translate)"
+            (chosen)="change({ objekt_id: +$event, geb_id: 0 })"
           />
           @if (filter().objekt_id) {
             <choice-field
@@ -125,11 +125,6 @@ export class RegisterSearchComponent<Filter extends Search = Search> {
   protected readonly buildings = computed(() =>
     this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
   );
-
-  /** Choosing none keeps the object. */
-  protected changeObjektfilter(objekt_id: number): void {
-    if (objekt_id) this.change({ objekt_id, geb_id: 0 });
-  }
 
   protected change(values: Partial<Search>): void {
     this.update(values);
