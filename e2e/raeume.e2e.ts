@@ -37,7 +37,7 @@ test('a room is made in a new building, labelled, photographed and sent', async 
   await page.getByText('Der Raum wurde angelegt!').waitFor();
   await photograph(page);
   await back(page);
-  expect(await rows(page).innerText()).toContain("Anbau <Süd> - Zwischen'geschoss");
+  await rows(page).getByText("Anbau <Süd> - Zwischen'geschoss").waitFor();
 
   // the next one starts beside it, and can be deleted
   await button(page, 'Anlegen').click();
