@@ -1,28 +1,7 @@
 import type { Page } from 'playwright-core';
 
+import { agree, signedIn, signIn } from './device';
 import { expect, test } from './setup';
-
-/** Opens the settings and signs in with what the README names. */
-async function signIn(page: Page, password = 'werkstatt'): Promise<void> {
-  await page.getByRole('tab', { name: /Einstellungen|Settings/ }).click();
-  await page.getByLabel('Server URL').fill('http://localhost:4200');
-  await page.getByLabel(/^(Benutzer|User)$/).fill('krause');
-  await page.getByLabel(/^(Passwort|Password)$/).fill(password);
-  await page.getByRole('button', { name: /übernehmen|continue/ }).click();
-}
-
-async function signedIn(page: Page): Promise<void> {
-  await signIn(page);
-  await page.getByRole('button', { name: "los geht's!" }).click();
-  await page.locator('ion-modal').waitFor({ state: 'detached' });
-}
-
-/** Closes the alert that says this. */
-async function told(page: Page, text: string | RegExp): Promise<void> {
-  const alert = page.locator('ion-alert', { hasText: text });
-  await alert.getByRole('button', { name: 'OK' }).click();
-  await alert.waitFor({ state: 'detached' });
-}
 
 const entry = (page: Page, key: string) =>
   page.evaluate((name) => localStorage.getItem(`CapacitorStorage.${name}`), key);
@@ -63,13 +42,13 @@ test('a newcomer gets from the first start to the modules through the demo', asy
 
 test('a wrong entry is told and changes nothing', async ({ page, server }) => {
   await signIn(page, 'falsch');
-  await told(page, 'Passwort');
+  await agree(page, 'Passwort');
   await page.getByLabel('Server URL').fill('http://example.org');
   await page.getByRole('button', { name: 'übernehmen' }).click();
-  await told(page, 'Die Server URL ist nicht gültig!');
+  await agree(page, 'Die Server URL ist nicht gültig!');
   server.fail('anmeldung', { kind: 'loginPage' });
   await signIn(page);
-  await told(page, 'Verlangt das WLAN eine Anmeldung?');
+  await agree(page, 'Verlangt das WLAN eine Anmeldung?');
   expect(await page.getByText('App Version:').count()).toBe(0);
 });
 
@@ -84,7 +63,7 @@ test('the password is renewed, and a lost login asks for it', async ({ page, ser
     await page.getByLabel('Passwort ändern').click();
     await page.locator('ion-alert input').fill(password);
     await page.getByRole('button', { name: 'aktualisieren' }).click();
-    await told(page, answer);
+    await agree(page, answer);
   }
 
   // the refusal took the login away
@@ -102,7 +81,7 @@ test('the password is renewed, and a lost login asks for it', async ({ page, ser
   await enter();
   server.fail('anmeldung', { kind: 'errorBefore' });
   await answer('werkstatt');
-  await told(page, 'Interner Fehler');
+  await agree(page, 'Interner Fehler');
   await enter();
   await prompt.locator('input').fill('falsch');
   await prompt.getByRole('button', { name: 'speichern' }).click();
@@ -197,7 +176,7 @@ test('unsent work goes only when the user agrees in so many words', async ({ pag
   });
   await page.getByText('Backup wiederherstellen').click();
   await page.getByLabel('Backup wiederherstellen bkp').click();
-  await told(page, 'Das Backup wurde wiederhergestellt');
+  await agree(page, 'Das Backup wurde wiederhergestellt');
 
   await page.getByText('Laden Sie zunächst Ihre Daten hoch.').waitFor();
   expect(await page.getByText('übernehmen').count()).toBe(0);
@@ -225,7 +204,7 @@ test('an error elsewhere does not free the screen while the account is replaced'
   const wait = page.locator('app-wait-overlay', { hasText: 'Anfrage mit dem Server' });
   await wait.waitFor();
   await page.evaluate(() => void Promise.reject(new Error('elsewhere')));
-  await told(page, 'elsewhere');
+  await agree(page, 'elsewhere');
   await wait.waitFor();
   await page.getByRole('button', { name: "los geht's!" }).waitFor();
 });

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 
-import { showCode } from '../src/testing/browser-devices';
 import { colleague } from './colleague';
 import { agree, choose, openModule, photograph } from './device';
+import { showCode } from './hardware';
 import { describe, expect, test } from './setup';
 
 const CODE = 'A&1#2';
@@ -68,7 +68,7 @@ describe('without a network', () => {
     await page.getByLabel('Anzahl').fill('3');
     await page.getByLabel('Kosten', { exact: true }).fill('1.250,50');
     await button(page, 'Anlage speichern').click();
-    await agree(page, 'Fehler bei Sperrung der Anlage');
+    await said(page, 'Die neue Anlage wurde aktualisiert!');
     await back(page);
     await rows(page).getByText("Müller's Lüfter (3)").click();
     expect(await page.getByLabel('Kosten', { exact: true }).inputValue()).toBe('1250.5');
@@ -91,6 +91,8 @@ describe('without a network', () => {
     await rows(page, 'register-search').first().click();
     await agree(page, 'Die App wird die lokale Information zeigen');
     await page.locator('record-form').getByText('Außenbeleuchtung').first().waitFor();
+    await button(page, 'Anlage speichern').click();
+    await agree(page, 'Fehler bei Sperrung der Anlage');
   });
 });
 
@@ -126,6 +128,23 @@ describe('with the server', () => {
     });
     const calls = server.calls.map(({ call }) => call);
     expect(calls).toEqual(expect.arrayContaining(['blockMstIds', 'setAppNull']));
+  });
+
+  test('a component opens by its code, or only its installation while that waits for its upload', async ({
+    page,
+    server,
+  }) => {
+    await openModule(page, 'AnListePage');
+    await showCode(page, `${server.rows('vrk_anlagen_teile')[0].barcode}`);
+    await button(page, 'Scannen').click();
+    await said(page, 'Bauteil bearbeiten');
+    await button(page, 'Bauteil speichern').click();
+    await said(page, 'Das Bauteil wurde aktualisiert!');
+    await back(page);
+    await back(page);
+    await button(page, 'Scannen').click();
+    await said(page, 'Anlage bearbeiten');
+    expect(await page.locator('record-form').count()).toBe(1);
   });
 
   test('what breaks on the way is told, and the next try sends what is left', async ({

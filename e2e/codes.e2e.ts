@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { showCode, standInPrinter } from '../src/testing/browser-devices';
+import { showCode, standInPrinter } from './hardware';
 import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });

@@ -3,15 +3,25 @@ import type { Page } from 'playwright-core';
 import { serveInApp, servePage } from '../scripts/bench/page.ts';
 import type { NewRow, TableName } from '../src/app/services/db/schema';
 
-/** Signs in as the ordinary user and opens a module; the device holds the account then. */
-export async function openModule(page: Page, route: string): Promise<void> {
+/** Opens the settings and sends the sign-in form, as the ordinary user. */
+export async function signIn(page: Page, password = 'werkstatt'): Promise<void> {
   await page.getByRole('tab', { name: /Einstellungen|Settings/ }).click();
   await page.getByLabel('Server URL').fill('http://localhost:4200');
   await page.getByLabel(/^(Benutzer|User)$/).fill('krause');
-  await page.getByLabel(/^(Passwort|Password)$/).fill('werkstatt');
+  await page.getByLabel(/^(Passwort|Password)$/).fill(password);
   await page.getByRole('button', { name: /übernehmen|continue/ }).click();
+}
+
+/** Signs in on a new device, which holds the account then. */
+export async function signedIn(page: Page): Promise<void> {
+  await signIn(page);
   await page.getByRole('button', { name: "los geht's!" }).click();
   await page.locator('ion-modal').waitFor({ state: 'detached' });
+}
+
+/** Opens a module on a new device that holds the account. */
+export async function openModule(page: Page, route: string): Promise<void> {
+  await signedIn(page);
   await page.goto(`/${route}`);
 }
 
@@ -51,7 +61,7 @@ const PAGE = `
   import { provideTranslateService } from '@ngx-translate/core';
   import { Files } from './src/app/platform/files';
   import { DbService } from './src/app/services/db/db.service';
-  import { insert } from './src/testing/places';
+  import { insert } from './src/testing/rows';
 
   const providers = [provideZonelessChangeDetection(), provideTranslateService()];
   const { injector } = await createApplication({ providers });

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 
-import { showCode } from '../src/testing/browser-devices';
 import { colleague } from './colleague';
 import { addRows, agree, choose, openModule, photograph } from './device';
+import { showCode } from './hardware';
 import { expect, test } from './setup';
 
 const CODE = 'A&1#2';
@@ -51,7 +51,15 @@ test('a room is made in a new building, labelled, photographed and sent', async 
 
   await page.getByText('alle auswählen').click();
   await button(page, 'Hochladen (1)').click();
-  await agree(page, 'Möchten Sie 2 Räume hochladen?');
+  server.fail('daUpload', { kind: 'slow', ms: 2000 });
+  await agree(page, /Möchten Sie 2 Räume hochladen\?Davon neue Etagen: Zwischen'geschoss/);
+  // on its way it is about to get another id, under which the form couldn't save it
+  const progress = page.getByRole('alertdialog').and(page.locator('.progressclass'));
+  await progress.waitFor();
+  await page.touchscreen.tap(195, 40);
+  await progress.waitFor({ state: 'detached' });
+  await rows(page).getByText("Müller's Flur").click();
+  await progress.waitFor();
   await page.getByText('kein Raum vorhanden').waitFor();
   const [floor, room] = server.rows('vrk_raumbuch').slice(-2);
   expect(floor.bezeichnung).toBe("Zwischen'geschoss");

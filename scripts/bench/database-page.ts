@@ -1,13 +1,8 @@
-import { provideZonelessChangeDetection } from '@angular/core';
-import { createApplication } from '@angular/platform-browser';
-
-import { openThrough } from '../../src/app/platform/sqlite/browser';
-import { caller } from '../../src/app/platform/sqlite/serve';
-import { DATABASE, DbService } from '../../src/app/services/db/db.service';
+import { DbService } from '../../src/app/services/db/db.service';
 import type { NewRow } from '../../src/app/services/db/schema';
 import { insertMany, qb } from '../../src/app/services/db/statements';
 import type { ShareMeasure } from './measure';
-import type { OperationsAndSqlite } from './sqlite-alone';
+import { call, startServices } from './services';
 
 const installation = (id: number): NewRow<'vrk_anlagen'> => ({
   id,
@@ -26,16 +21,7 @@ const installation = (id: number): NewRow<'vrk_anlagen'> => ({
   anzahl: 1,
 });
 
-const worker = new Worker(new URL('./sqlite-alone', import.meta.url), { type: 'module' });
-const call = caller<OperationsAndSqlite>(worker, () => undefined);
-const { injector } = await createApplication({
-  providers: [
-    provideZonelessChangeDetection(),
-    { provide: DATABASE, useValue: () => openThrough(call) },
-  ],
-});
-const db = injector.get(DbService);
-await db.createMissing();
+const db = (await startServices()).get(DbService);
 
 export async function run(): Promise<ShareMeasure[]> {
   const rows = Array.from({ length: 25000 }, (_, i) => installation(i + 1));

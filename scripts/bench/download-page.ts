@@ -1,27 +1,18 @@
-import { md5 } from 'js-md5';
-
 import { ACCOUNT_LISTS } from '../../src/app/pages/home/account/download/account-lists';
 import { AccountDownload } from '../../src/app/pages/home/account/download/account-download.service';
-import { Store } from '../../src/app/platform/store';
-import { DbService } from '../../src/app/services/db/db.service';
 import { Server } from '../../src/app/services/server/call';
-import { ServerConnection } from '../../src/app/services/server/connection';
 import type { Measure } from './measure';
-import { call, startServices } from './services';
+import { call, signInAt, startServices } from './services';
 
 // Shows the progress, as the app's overlay does.
-const injector = await startServices((text = '') => (document.body.textContent = text));
+const injector = await startServices({
+  setwait: (text = '') => (document.body.textContent = text),
+});
 const server = injector.get(Server);
 
 let reply: Blob | undefined;
 
-export async function signIn(url: string): Promise<void> {
-  await injector.get(DbService).createMissing();
-  const { token } = await injector.get(ServerConnection).signIn(url, 'krause', md5('werkstatt'));
-  const store = injector.get(Store);
-  await store.set('serverurl', url);
-  await store.set('token', token);
-}
+export const signIn = (url: string) => signInAt(url, injector);
 
 export async function run(): Promise<Measure[]> {
   reply ??= await server.blob('loadDB', {}, { body: {} });

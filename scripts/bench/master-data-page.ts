@@ -1,22 +1,15 @@
-import { provideZonelessChangeDetection } from '@angular/core';
-import { createApplication } from '@angular/platform-browser';
-import { provideTranslateService } from '@ngx-translate/core';
-import { md5 } from 'js-md5';
-
-import { Store } from '../../src/app/platform/store';
-import { openBrowser } from '../../src/app/platform/sqlite/browser';
 import type { Opener } from '../../src/app/platform/sqlite/connection';
-import { DATABASE, DbService } from '../../src/app/services/db/db.service';
+import { DbService } from '../../src/app/services/db/db.service';
 import { insertMany, qb } from '../../src/app/services/db/statements';
-import { ServerConnection } from '../../src/app/services/server/connection';
 import { MasterDataUpload } from '../../src/app/services/upload/master-data.service';
 import type { ScreenMeasure } from './measure';
+import { openDatabase, signInAt, startServices } from './services';
 
 const FIRST_ID = 1_000_000;
 
 let calls = 0;
 const counted: Opener = async (elsewhere) => {
-  const opened = await openBrowser(elsewhere);
+  const opened = await openDatabase(elsewhere);
   const { query, run } = opened.connection;
   const connection = {
     ...opened.connection,
@@ -26,21 +19,12 @@ const counted: Opener = async (elsewhere) => {
   return { ...opened, connection };
 };
 
-const { injector } = await createApplication({
-  providers: [
-    provideZonelessChangeDetection(),
-    provideTranslateService(),
-    { provide: DATABASE, useValue: counted },
-  ],
-});
+const injector = await startServices({ open: counted });
 const db = injector.get(DbService);
 const upload = injector.get(MasterDataUpload);
 
 export async function signIn(url: string): Promise<void> {
-  const { token } = await injector.get(ServerConnection).signIn(url, 'krause', md5('werkstatt'));
-  await injector.get(Store).set('serverurl', url);
-  await injector.get(Store).set('token', token);
-  await db.createMissing();
+  await signInAt(url, injector);
   const nothing = { adress_id: 0, admin: 0, pdf_protection: '', showwatermark: 0, pos: 0 };
   const texts = { name: '', kurzname: '', module: '', archiv: 0, sibling: '', kv: '' };
   await db.querybatch([

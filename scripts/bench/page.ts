@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { basename, join } from 'node:path';
 
 import { build } from 'esbuild';
-import type { BrowserContext } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
 
 const ROOT = join(import.meta.dirname, '../..');
 const WASM = join(ROOT, 'node_modules/@sqlite.org/sqlite-wasm/dist/sqlite3.wasm');
@@ -61,6 +61,18 @@ export async function servePage(code: string, ...workers: string[]): Promise<Ser
       server.close();
     },
   };
+}
+
+/** Opens a page that runs the file of this folder; what that exports is global there. */
+export async function openPage(browser: BrowserContext, file: string): Promise<Page> {
+  const { url } = await servePage(
+    `import * as page from './scripts/bench/${file}'; Object.assign(globalThis, page);`,
+    'scripts/bench/sqlite-alone.ts',
+  );
+  const page = await browser.newPage();
+  await page.goto(url);
+  await page.waitForFunction('globalThis.run');
+  return page;
 }
 
 /**

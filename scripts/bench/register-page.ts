@@ -1,23 +1,17 @@
-import { md5 } from 'js-md5';
-
 import { changedAnlagen, findAnlagen } from '../../src/app/pages/anlagen/anlagen-data';
 import { AccountDownload } from '../../src/app/pages/home/account/download/account-download.service';
 import { Store } from '../../src/app/platform/store';
 import { type Db, DbService } from '../../src/app/services/db/db.service';
-import { ServerConnection } from '../../src/app/services/server/connection';
-import { call, startServices } from './services';
+import { call, signInAt, startServices } from './services';
 
-const injector = await startServices(() => undefined);
+const injector = await startServices();
 const db = injector.get(DbService);
 const store = injector.get(Store);
 
 /** Makes this address a device that holds the whole account, with 2,000 changed installations. */
 export async function prepare(url: string): Promise<void> {
   await store.load();
-  await db.createMissing();
-  const { token } = await injector.get(ServerConnection).signIn(url, 'krause', md5('werkstatt'));
-  await store.set('serverurl', url);
-  await store.set('token', token);
+  const token = await signInAt(url, injector);
   await store.set('usr', 'krause');
   const sql = (text: string, parameters: unknown[] = []) => db.query({ sql: text, parameters });
   await sql('INSERT INTO lokal_users (username, password, url) VALUES (?, ?, ?)', [

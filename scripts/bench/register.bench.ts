@@ -1,11 +1,13 @@
 import { join } from 'node:path';
 
-import type { BrowserContext, Page } from 'playwright-core';
+import type { BrowserContext } from 'playwright-core';
 
+import { choose } from '../../e2e/device.ts';
 import { startServer } from '../../server/server.ts';
 import { buildApp } from '../build.ts';
 import type { ScreenMeasure } from './measure.ts';
 import { serveInApp, servePage } from './page.ts';
+import { painted } from './painted.ts';
 
 const APP = process.env['TARVO_APP'] ?? join(import.meta.dirname, '../../dist/app');
 /** What a screen may take besides twice the time of its statements. */
@@ -41,13 +43,13 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
     const register = page.getByText('Anlagen', { exact: true }).first();
     await page.getByRole('button', { name: 'Startseite' }).click();
     await page.getByText('Gebäudemanager').click();
-    const first = await painted(page, 'register-list entry-row', () => register.click());
+    const first = await painted(page, () => register.click(), 'register-list entry-row');
 
     await page.getByRole('button', { name: 'Suchen' }).click();
-    await choose(page, 0, object);
-    await choose(page, 1, building.bezeichnung ?? '');
+    await choose(page, /^Objekte/, object);
+    await choose(page, /^Gebäude auswählen/, building.bezeichnung ?? '');
     const search = page.getByRole('button', { name: 'Suchen' }).last();
-    const second = await painted(page, 'register-search entry-row', () => search.click());
+    const second = await painted(page, () => search.click(), 'register-search entry-row');
     return [
       {
         name: 'The first screen with 2,000 changed installations, beyond twice its statements',
@@ -61,35 +63,4 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
       },
     ];
   };
-}
-
-async function choose(page: Page, field: number, choice: string): Promise<void> {
-  await page.locator('register-search single-select button').nth(field).click();
-  await page.getByRole('searchbox').fill(choice);
-  await page.locator('such-liste').getByText(choice, { exact: true }).click();
-  await page.getByRole('button', { name: 'OK' }).click();
-  await page.locator('such-liste').waitFor({ state: 'detached' });
-}
-
-/** The milliseconds from the tap until what it brings is painted. */
-async function painted(page: Page, selector: string, tap: () => Promise<void>): Promise<number> {
-  await page.evaluate((wanted) => {
-    window.painted = new Promise((resolve) => {
-      let start = 0;
-      addEventListener('click', (event) => (start = event.timeStamp), {
-        capture: true,
-        once: true,
-      });
-      new MutationObserver((_changes, observer) => {
-        if (!document.querySelector(wanted)) return;
-        observer.disconnect();
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => resolve(performance.now() - start);
-        // The task after a frame's last callback comes after its painting.
-        requestAnimationFrame(() => port2.postMessage(0));
-      }).observe(document, { childList: true, subtree: true });
-    });
-  }, selector);
-  await tap();
-  return page.evaluate(() => window.painted);
 }

@@ -12,12 +12,14 @@ import {
 } from '@angular/core';
 import {
   type NavigationError,
+  PreloadAllModules,
   provideRouter,
   RedirectCommand,
   Router,
   RouteReuseStrategy,
   withComponentInputBinding,
   withNavigationErrorHandler,
+  withPreloading,
 } from '@angular/router';
 import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
@@ -44,7 +46,13 @@ export const appConfig: ApplicationConfig = {
     { provide: ErrorHandler, useClass: AppErrorHandler },
     { provide: LOCALE_ID, useValue: 'de-DE' },
     provideHttpClient(),
-    provideRouter(routes, withComponentInputBinding(), withNavigationErrorHandler(startAtHome)),
+    provideRouter(
+      routes,
+      withComponentInputBinding(),
+      withNavigationErrorHandler(startAtHome),
+      // A browser must hold every page before the user goes where there is no network.
+      withPreloading(PreloadAllModules),
+    ),
     provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideTranslateService({

@@ -8,26 +8,26 @@ import { escapeText } from './services/tools/text';
 /** Tells the user of every error that no page has handled: it may be why nothing happens. */
 @Injectable()
 export class AppErrorHandler extends ErrorHandler {
-  private readonly injector = inject(Injector);
-  private showing = false;
+  readonly #injector = inject(Injector);
+  #showing = false;
 
   override handleError(error: unknown): void {
     super.handleError(error);
     // Browsers report some notices about their own work as errors without an error.
     if (error instanceof Error && error.cause instanceof ErrorEvent) return;
-    if (this.showing) return;
-    this.showing = true;
-    this.show(error)
+    if (this.#showing) return;
+    this.#showing = true;
+    this.#show(error)
       .catch((failure: unknown) => console.error(failure))
-      .finally(() => (this.showing = false));
+      .finally(() => (this.#showing = false));
   }
 
-  private async show(error: unknown): Promise<void> {
-    const translate = this.injector.get(TranslateService);
-    const overlays = this.injector.get(OverlaysService);
+  async #show(error: unknown): Promise<void> {
+    const translate = this.#injector.get(TranslateService);
+    const overlays = this.#injector.get(OverlaysService);
     // Work that broke off leaves its overlays open, the wait and the progress one. That of the account
     // ends by itself, and what is entered while the account is replaced would be lost.
-    if (!this.injector.get(AccountProcess).inprocess()) {
+    if (!this.#injector.get(AccountProcess).inprocess()) {
       overlays.stopwait();
       overlays.stopwait();
     }

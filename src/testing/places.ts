@@ -1,22 +1,13 @@
 import { Files } from '../app/platform/files';
 import type { DbService } from '../app/services/db/db.service';
-import type { NewRow, TableName } from '../app/services/db/schema';
-import { insertMany } from '../app/services/db/statements';
+import type { NewRow } from '../app/services/db/schema';
 import { type PlaceKind, PLACES, recordFolder } from '../app/services/elements/kinds';
-import { row } from './rows';
+import { insert } from './rows';
 
 /** The first id that a device gives, in every table: the same number means different things. */
 export const A = 1000000;
 export const B = A + 1;
 export const C = A + 2;
-
-export async function insert<T extends TableName>(
-  db: DbService,
-  table: T,
-  ...rows: Partial<NewRow<T>>[]
-): Promise<void> {
-  await db.querybatch(rows.map((given) => insertMany(table, [row(table, given)])));
-}
 
 /**
  * An object made on this device and out for data collection: a building, a floor with two rooms, an

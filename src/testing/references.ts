@@ -1,13 +1,12 @@
 import type { DbService } from '../app/services/db/db.service';
-import { type PlaceKind, PLACES } from '../app/services/elements/kinds';
-import { A, insert } from './places';
-
-const kinds = Object.keys(PLACES) as PlaceKind[];
+import { PLACE_KINDS, PLACES } from '../app/services/elements/kinds';
+import { A } from './places';
+import { insert } from './rows';
 
 /** Every column that names an object, building, room, installation or component that isn't there. */
 export async function danglingReferences(db: DbService): Promise<string[]> {
   const found: string[] = [];
-  for (const kind of kinds) {
+  for (const kind of PLACE_KINDS) {
     const { table, references, bilder } = PLACES[kind];
     const missing = async (from: string, id: string, where = 'true') => {
       const { rows } = await db.query<{ id: number }>({
@@ -35,8 +34,8 @@ export async function danglingReferences(db: DbService): Promise<string[]> {
 
 /** Records of the other modules that name the places with the id A, in every column that can. */
 export async function insertReferences(db: DbService): Promise<void> {
-  const places = new Set<string>(kinds.map((kind) => PLACES[kind].table));
-  for (const kind of kinds) {
+  const places = new Set<string>(PLACE_KINDS.map((kind) => PLACES[kind].table));
+  for (const kind of PLACE_KINDS) {
     const { values, references } = PLACES[kind];
     for (const { table, fieldname, where, list } of references)
       if (!where && !list && table !== values && !places.has(table))

@@ -7,7 +7,7 @@ import { Store } from '../app/platform/store';
 import { ServerConnection } from '../app/services/server/connection';
 import de from '../assets/i18n/de.json';
 import { provideDatabase } from './database';
-import { provideFiles } from './device';
+import { provideFiles } from './files';
 
 /**
  * The trial server with its ordinary user signed in on a fresh German device:

@@ -2,7 +2,8 @@ import type { Files } from '../app/platform/files';
 import type { DbService } from '../app/services/db/db.service';
 import type { TableName } from '../app/services/db/schema';
 import { PLACES } from '../app/services/elements/kinds';
-import { A, addPhoto, B, insert } from './places';
+import { A, addPhoto, B } from './places';
+import { insert } from './rows';
 
 /** Where each piece of the work stands, by a text that is nowhere else. */
 const PIECES: Readonly<Record<string, readonly [TableName, column: string]>> = {

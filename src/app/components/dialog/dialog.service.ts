@@ -6,7 +6,8 @@ import {
   type InputSignalWithTransform,
   type Type,
 } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { NavigationStart, Router } from '@angular/router';
+import { AlertController, ModalController } from '@ionic/angular';
 
 import { Device } from '../../platform/device';
 import { DialogRef } from './dialog-ref';
@@ -33,10 +34,19 @@ interface DialogOptions {
 /** Opens components as dialogs. Each yields its result, or nothing when the user left it. */
 @Injectable({ providedIn: 'root' })
 export class DialogService {
+  readonly #alerts = inject(AlertController);
   readonly #modals = inject(ModalController);
+  readonly #router = inject(Router);
   readonly #device = inject(Device);
   readonly #injector = inject(Injector);
   readonly #open = new Set<Type<unknown>>();
+
+  constructor() {
+    this.#router.events.subscribe((event) => {
+      const isBack = event instanceof NavigationStart && event.navigationTrigger === 'popstate';
+      if (isBack && this.#open.size) void this.#goBack();
+    });
+  }
 
   /** As large as a phone's screen. */
   openDialog<C extends DialogComponent>(
@@ -55,6 +65,13 @@ export class DialogService {
   ): Promise<ResultOf<C> | undefined> {
     // The second class lets `ion-content` take the height of what it holds.
     return this.#once(component, inputs, options, ['infopopover', 'popover-content-sizing']);
+  }
+
+  /** A browser's way back closes the dialog, as a phone's does, and not the page under it. */
+  async #goBack(): Promise<void> {
+    this.#router.currentNavigation()?.abort();
+    const top = (await this.#alerts.getTop()) ?? (await this.#modals.getTop());
+    if (top?.backdropDismiss) await top.dismiss(undefined, 'backdrop');
   }
 
   /** A second tap while the dialog is on its way opens no second one. */

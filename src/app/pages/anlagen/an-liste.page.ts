@@ -67,11 +67,16 @@ export class AnListePage extends RegisterPage {
   /** The component in the form over that of its installation. */
   protected readonly bauteil = signal<Opened | undefined>(undefined);
 
-  private readonly used = resource({
-    params: () => {
+  /** The same while a name is typed, or every letter would read the categories again. */
+  private readonly filteredPlace = computed(
+    () => {
       const { objekt_id, geb_id } = this.filter();
       return this.searching() && objekt_id ? { objekt_id, geb_id } : undefined;
     },
+    { equal: (a, b) => a?.objekt_id === b?.objekt_id && a?.geb_id === b?.geb_id },
+  );
+  private readonly used = resource({
+    params: () => this.filteredPlace(),
     loader: ({ params }) => usedCategories(this.db, params),
   });
   protected readonly kategorienfilter = computed(() => {
@@ -127,8 +132,12 @@ export class AnListePage extends RegisterPage {
     else if (anlage) await this.getElement(anlage.id, true);
     else if (teile.length > 1) await this.tell('ANLAGEN.message21');
     else if (!teil) await this.tell('ANLAGEN.barcodenotfount', 'info');
-    else if ((await this.getElement(teil.anlage_id)) !== 'gone')
-      await this.editBauteil(teil.id, teil.anlage_id);
+    else {
+      // The component itself opens when it is as the server has it, otherwise its installation alone.
+      const state = await this.getElement(teil.anlage_id);
+      if (state && state !== 'failed' && !teil.changed)
+        await this.editBauteil(teil.id, teil.anlage_id);
+    }
   }
 
   /** Places a new installation in the room whose label is scanned. */
@@ -150,7 +159,7 @@ export class AnListePage extends RegisterPage {
   protected async editBauteil(id: number, anlage_id: number): Promise<void> {
     const anlage = await this.ownerOf(anlage_id);
     const found = anlage && (await openRecord(this.db, BAUTEIL, id, anlage.place));
-    if (!found) return;
+    if (!found) return this.tell('REGISTER.gone');
     const tech_id = found.record.tech_id || anlage.given.tech_id;
     this.bauteil.set({ ...found, record: { ...found.record, tech_id } });
   }

@@ -1,3 +1,5 @@
+import { sql } from 'kysely';
+
 import { folded, sortItems } from '../../components/pipes/lists';
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
@@ -78,13 +80,14 @@ export async function bauteileOf(db: Db, anlage_id: number): Promise<RegisterRow
   }));
 }
 
-/** Installations and components with this code. */
+/** Installations and components with this code; `changed` ones the server doesn't have as they are. */
 export async function recordsWithCode(db: Db, code: string) {
   const anlagen = qb.selectFrom('vrk_anlagen').select('id').where('archiviert', '=', 0);
   const teile = qb
     .selectFrom('vrk_anlagen_teile as teil')
     .innerJoin('vrk_anlagen as anlage', 'anlage.id', 'teil.anlage_id')
-    .select(['teil.id', 'teil.online_id', 'anlage.id as anlage_id'])
+    .select(['teil.id', 'anlage.id as anlage_id'])
+    .select(sql<number>`teil.online_id = 0 OR anlage.in_bearbeitung = 1`.as('changed'))
     .where('anlage.archiviert', '=', 0);
   return {
     anlagen: (await db.query(anlagen.where('barcode', '=', code))).rows,

@@ -1,4 +1,4 @@
-import { Component, effect, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, effect, inject, input, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
@@ -11,6 +11,8 @@ import {
 } from '../../components/modals/termineliste/termineliste.page';
 import { Server } from '../../services/server/call';
 import { log } from '../../services/tools/log';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { escapeText } from '../../services/tools/text';
 import { BarButtonComponent } from '../register/bar-button.component';
 
 addIcons({ calendarOutline });
@@ -38,6 +40,7 @@ interface Termine {
 })
 export class TermineComponent {
   private readonly dialogs = inject(DialogService);
+  private readonly overlays = inject(OverlaysService);
   private readonly server = inject(Server);
 
   readonly anlage_id = input.required<number>();
@@ -52,11 +55,13 @@ export class TermineComponent {
     effect(() => {
       if (this.anlage_id()) void this.checkInfo(false, this.teil_id());
     });
+    inject(DestroyRef).onDestroy(() => this.asked++);
   }
 
-  /** Asks anew at every tap. Without a connection there are none. */
+  /** Asks anew at every tap. Without a connection there are none, which only a tap has to be told. */
   protected async checkInfo(show: boolean, teil_id = this.teil_id()): Promise<void> {
     const question = ++this.asked;
+    const before = untracked(this.listeCount);
     this.listeCount.set(0);
     const params = { anlage_id: this.anlage_id(), teil_id };
     try {
@@ -65,7 +70,8 @@ export class TermineComponent {
       });
       const { termine1, termine2, termine3 } = ihtermine;
       if (question !== this.asked) return;
-      this.listeCount.set([termine1, termine2, termine3, mangeltermine].flat().length);
+      const all = [...termine1, ...termine2, ...termine3, ...mangeltermine];
+      this.listeCount.set(all.length);
       if (!show || !this.listeCount()) return;
       await this.dialogs.openDialog(terminelistePage, {
         farbe: 'bs',
@@ -76,6 +82,9 @@ export class TermineComponent {
       });
     } catch (error) {
       log('checkInfo', error);
+      if (!show || question !== this.asked) return;
+      this.listeCount.set(before);
+      await this.overlays.presentAlert(escapeText(error));
     }
   }
 }

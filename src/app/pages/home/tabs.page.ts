@@ -9,18 +9,19 @@ import { ToolsService } from '../../services/tools/tools.service';
 
 addIcons({ home, notifications, options });
 
+/** The tabs have addresses only because a keyboard doesn't reach them without. */
 @Component({
   selector: 'app-tabs',
   imports: [IonBadge, IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
   template: `
     <ion-tabs>
       <ion-tab-bar slot="bottom">
-        <ion-tab-button tab="home">
+        <ion-tab-button tab="home" href="/tabs/home">
           <ion-icon name="home" />
           <ion-label>{{ 'HOME.TABS.tab1' | translate }}</ion-label>
         </ion-tab-button>
         @if (beacons.BeaconsArray().length && !tools.anzahlupdate()) {
-          <ion-tab-button tab="notifications">
+          <ion-tab-button tab="notifications" href="/tabs/notifications">
             <ion-icon name="notifications" />
             <ion-label>{{ 'HOME.TABS.tab2' | translate }}</ion-label>
             @if (beacons.totalakts()) {
@@ -28,7 +29,7 @@ addIcons({ home, notifications, options });
             }
           </ion-tab-button>
         }
-        <ion-tab-button tab="account">
+        <ion-tab-button tab="account" href="/tabs/account">
           <ion-icon name="options" />
           <ion-label>{{ 'HOME.TABS.tab3' | translate }}</ion-label>
           @if (tools.anzahlupdate()) {

@@ -1,5 +1,5 @@
 import { testDatabase } from '../../../testing/database';
-import { insert } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
 import type { DbService } from '../../services/db/db.service';
 import { changedRaeume, findRaeume, roomByCode } from './raeume-data';
 

@@ -59,7 +59,7 @@ import { IonIcon } from '@ionic/angular';
       display: block;
       overflow: hidden;
       max-width: 100%;
-      font-size: 0.8125rem;
+      font-size: min(0.8125rem, max(13px, 3.4vw));
       font-weight: 600;
       text-overflow: ellipsis;
       white-space: nowrap;

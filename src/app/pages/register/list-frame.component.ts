@@ -88,6 +88,14 @@ const BACK_BUTTON_PRIORITY = 10;
     :host(.covered) {
       visibility: hidden;
     }
+    /* A phone that lies on its side has no height for two bars. */
+    @media (max-height: 480px) {
+      ion-footer {
+        display: flex;
+        align-items: center;
+        background: var(--bar);
+      }
+    }
     .bar {
       display: flex;
       max-width: 720px;

@@ -36,8 +36,8 @@ export async function openRecord(
   return { record, place: await completed(db, { ...within, ...Object.fromEntries(own) }) };
 }
 
-/** A number that was never entered is stored as 0. */
-function withoutZeros({ fields }: RecordKind, record: FormRecord): FormRecord {
+/** As forms show it: a number that was never entered is stored as 0. */
+export function withoutZeros({ fields }: RecordKind, record: FormRecord): FormRecord {
   const zeros = fields.filter(
     ({ input, column }) =>
       (input === 'whole' || input === 'decimal') && Number(record[column]) === 0,
@@ -95,14 +95,14 @@ export function rowOf(kind: RecordKind, { record, place }: Opened): Record<strin
 
 function storedValue({ input, least = 0 }: Field, value: SqlValue): SqlValue {
   if (input !== 'whole' && input !== 'decimal') return value;
-  const number = validateNumber(value);
-  if (!(number > 0)) return least;
-  return input === 'whole' ? Math.trunc(number) : number;
+  const number = validateNumber(value) || 0;
+  return Math.max(least, input === 'whole' ? Math.trunc(number) : number);
 }
 
 /**
  * Stores the record, marks it for the next upload and lets `saveFields` store its user-defined
- * fields: all of it or, with a failure, nothing. Completes with its id.
+ * fields: all of it or, with a failure, nothing. Completes with its id; with 0 when it is gone: its
+ * form can outlive the account that it came from.
  */
 export function storeRecord(
   db: DbService,
@@ -114,8 +114,10 @@ export function storeRecord(
   const row = rowOf(kind, opened) as Partial<NewRow<'vrk_anlagen'>>;
   return db.transaction(async (tx) => {
     let { id } = opened.record;
-    if (id) await tx.query(qb.updateTable(table).set(row).where('id', '=', id));
-    else {
+    if (id) {
+      const { changes } = await tx.query(qb.updateTable(table).set(row).where('id', '=', id));
+      if (!changes) return 0;
+    } else {
       id = await getlastID(tx, kind.table);
       const owner = kind.owner ? { [kind.owner]: opened.record[kind.owner] } : {};
       const all = { ...row, ...owner, id } as NewRow<'vrk_anlagen'>;
@@ -127,28 +129,17 @@ export function storeRecord(
   });
 }
 
+export type Classification = Pick<FormRecord, 'tech_id' | 'regisfacid'>;
+
 /** How the first record with this name is classified. */
 export async function categoryOfName(
   db: Db,
   { table, name, regis }: RecordKind,
   text: string,
-): Promise<Partial<FormRecord> | undefined> {
-  const { rows } = await db.query<Partial<FormRecord>>({
+): Promise<Classification | undefined> {
+  const { rows } = await db.query<Classification>({
     sql: `SELECT tech_id${regis ? ', regisfacid' : ''} FROM ${table} WHERE ${name} = ? LIMIT 1`,
     parameters: [text],
   });
   return rows.at(0);
-}
-
-/** The names of its photos, as the photo dialog left them. */
-export async function storedPictures(
-  db: Db,
-  { table }: RecordKind,
-  id: number,
-): Promise<string | null | undefined> {
-  const names = qb
-    .selectFrom(table as 'vrk_anlagen')
-    .select('bildernamen')
-    .where('id', '=', id);
-  return (await db.query(names)).rows.at(0)?.bildernamen;
 }

@@ -40,11 +40,12 @@ import { RecordLinksComponent } from './links/record-links.component';
 import { ListFrameComponent } from './list-frame.component';
 import {
   categoryOfName,
+  type Classification,
   NO_RECORD,
   type Opened,
   rowOf,
-  storedPictures,
   storeRecord,
+  withoutZeros,
 } from './record-data';
 import { RecordFieldComponent } from './record-field.component';
 import type { FormRecord, RecordKind } from './record-kind';
@@ -205,7 +206,12 @@ export class RecordFormComponent implements OnInit {
     const { name, nameBringsCategory } = this.kind();
     if (this.record().id || column !== name || !nameBringsCategory) return;
     const found = await categoryOfName(this.db, this.kind(), text);
-    if (found && this.record()[name] === text) this.patch(found);
+    if (found?.tech_id && this.record()[name] === text) this.classify(found);
+  }
+
+  /** A REGIS code that the account doesn't use any more stays as it is. */
+  protected classify({ tech_id, regisfacid }: Classification): void {
+    this.patch(this.regis ? { tech_id, regisfacid } : { tech_id });
   }
 
   protected async saveElement(): Promise<void> {
@@ -220,7 +226,9 @@ export class RecordFormComponent implements OnInit {
       const id = await storeRecord(this.db, this.kind(), opened, (target, tx) =>
         this.spezChild().saveSpez(target, tx),
       );
-      this.patch({ id });
+      if (!id) throw new Error(this.text('REGISTER.norecord'));
+      // What was typed into a number field may not be the number that was stored.
+      this.record.set(withoutZeros(this.kind(), { ...this.record(), ...this.row(), id }));
       this.stored = this.row();
       this.saved.emit({ record: this.record(), place: this.place() });
       this.changed.emit();
@@ -233,7 +241,8 @@ export class RecordFormComponent implements OnInit {
       this.saving.set(false);
     }
     const { lock } = PLACES[element] as { lock?: LockKind };
-    if (isNew || !lock || !texts.lockFailed) return;
+    // on the server, an id of this device could only be somebody else's
+    if (!this.known() || !lock || !texts.lockFailed) return;
     this.locks
       .IdsSperren(lock, [this.record().id], 1)
       .catch((error) => this.tell(texts.lockFailed!, error));
@@ -241,37 +250,32 @@ export class RecordFormComponent implements OnInit {
 
   protected async photoModal(): Promise<void> {
     const { id, online_id } = this.record();
-    const before = await storedPictures(this.db, this.kind(), id);
     const closed = await this.dialogs.openDialog(CameraPage, {
       pfad: PLACES[this.kind().element].bilder[0],
       id,
       onlineid: online_id,
       objekt_id: this.place().objekt_id,
+      changed: async () => {
+        await this.db.querybatch([setChanged(this.kind().code, id)]);
+        this.changed.emit();
+      },
     });
     if (closed) this.patch(closed);
-    if ((await storedPictures(this.db, this.kind(), id)) === before) return;
-    await this.db.querybatch([setChanged(this.kind().code, id)]);
-    this.changed.emit();
   }
 
   protected async scan2(): Promise<void> {
     const barcode = await this.codes.replace(this.kind().code, this.record());
-    if (barcode) this.codeStored({ barcode, printed: 0 });
+    if (!barcode) return;
+    this.patch({ barcode });
+    if (!this.record().id) return;
+    this.stored['barcode'] = barcode;
+    this.changed.emit();
   }
 
   protected async printButton(): Promise<void> {
-    const { barcode } = this.record();
+    const record = { ...this.record(), ...this.row() };
     const spez = this.spezChild().spez();
-    const printed = () => this.codeStored({ barcode, printed: 1 });
-    const marks = !this.inUse();
-    await this.printer.printRecord(this.kind().code, this.record(), { spez, marks, printed });
-  }
-
-  private codeStored(values: { barcode: string | null; printed: 0 | 1 }): void {
-    this.patch(values);
-    if (!this.record().id) return;
-    this.stored['barcode'] = values.barcode;
-    this.changed.emit();
+    await this.printer.printRecord(this.kind().code, record, { spez, marks: !this.inUse() });
   }
 
   private row(): Record<string, SqlValue> {

@@ -4,7 +4,7 @@ import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
-import { insert } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
 import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
 import { DbService } from '../../services/db/db.service';
@@ -106,9 +106,18 @@ it('stores a new record with its own fields at once or not at all', async () => 
     { name: "O'Neill", anzahl: 1, jkosten: 1250.5, baujahr: 0, ks: 0, in_bearbeitung: 1 },
   ]);
   expect(await values('anlagen')).toEqual([{ target_id: NEW, value: '12 kW' }]);
+  // the form shows what was stored
+  expect(form.record()).toMatchObject({ anzahl: 1, jkosten: 1250.5, baujahr: '' });
   await form.typeField(7, '15 kW');
   await form.save();
   expect(await values('anlagen')).toEqual([{ target_id: NEW, value: '15 kW' }]);
+});
+
+it('says so when the record is gone by now', async () => {
+  const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
+  await sql('DELETE FROM vrk_anlagen');
+  await form.save();
+  expect(told).toEqual(['GENERAL.ALERTS.nosave: REGISTER.norecord']);
 });
 
 it('marks the installation of a component, which has fields of its own', async () => {
@@ -139,6 +148,15 @@ describe('category and REGIS code', () => {
     await form.choose(CATEGORY, 431);
     await form.save();
     expect(await saved()).toEqual([{ tech_id: 431, regisfacid: '431' }]);
+  });
+
+  it('keep a code that the account no longer uses', async () => {
+    TestBed.inject(ToolsService).config.set([]);
+    await sql('UPDATE vrk_anlagen SET online_id = 0');
+    const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
+    await form.choose(CATEGORY, 431);
+    await form.save();
+    expect(await saved()).toEqual([{ tech_id: 431, regisfacid: '432.10' }]);
   });
 
   it('come with a name that another record has', async () => {

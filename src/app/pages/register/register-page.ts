@@ -1,14 +1,19 @@
-import { Directive, inject, signal, viewChildren } from '@angular/core';
+import { computed, Directive, inject, signal, viewChildren } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 
 import type { Place } from '../../components/helpers/picker/place';
 import { Codes } from '../../services/codes/codes.service';
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
+import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { RecordRefresh, type Refreshed } from '../../services/transfer/record-refresh.service';
 import { RecordUpload } from '../../services/transfer/record-upload.service';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { ListenClass } from '../classes/listen-class';
+import { select } from '../classes/selection';
+import { onViewEntered } from '../classes/view-entered';
 import { newRecord, type Opened, openRecord } from './record-data';
 import { RecordFormComponent, type RegisterLists } from './record-form.component';
 import type { FormRecord, RecordKind } from './record-kind';
@@ -27,6 +32,7 @@ export abstract class RegisterPage extends ListenClass {
   protected readonly overlays = inject(OverlaysService);
   protected readonly translate = inject(TranslateService);
   private readonly refresh = inject(RecordRefresh);
+  private readonly road = inject(UploadRoad);
   private readonly upload = inject(RecordUpload);
   private readonly forms = viewChildren(RecordFormComponent);
 
@@ -47,9 +53,25 @@ export abstract class RegisterPage extends ListenClass {
   protected readonly opened = signal<Opened | undefined>(undefined);
   /** Somebody else works on it. */
   protected readonly inUse = signal(false);
+  /** Another card lies over the list. Without its lists a form can't open. */
+  protected readonly covered = computed(
+    () => !!this.lists() && (this.searching() || !!this.opened()),
+  );
+
+  constructor() {
+    super();
+    const { stored } = inject(LabelPrinter);
+    stored.pipe(takeUntilDestroyed()).subscribe(() => this.loadElemente());
+    // What happened on the pages above may have given records new ids, or replaced all data.
+    onViewEntered(() => this.lists() && this.load());
+  }
 
   protected async start(): Promise<void> {
     this.loadObservables();
+    await this.load();
+  }
+
+  private async load(): Promise<void> {
     await this.loadElemente();
     this.lists.set(await this.readLists());
   }
@@ -76,31 +98,38 @@ export abstract class RegisterPage extends ListenClass {
   }
 
   protected addElement(place?: Place, given?: Partial<FormRecord>): void {
+    if (this.road.busy()) return;
     this.inUse.set(false);
     this.opened.set(newRecord(this.kind, place, given));
   }
 
-  /** Opens a stored record, as the server has it now unless the device holds work on it. */
-  protected async getElement(id: number, scanned = false): Promise<Refreshed> {
+  /**
+   * Opens a stored record, as the server has it now unless the device holds work on it. Completes
+   * with nothing when there is none to open.
+   */
+  protected async getElement(id: number, scanned = false): Promise<Refreshed | undefined> {
+    if (this.road.busy()) return undefined;
     const state = await this.refresh.refresh(this.kind.element, id);
-    const found = await openRecord(this.db, this.kind, id);
+    const found = state === 'gone' ? undefined : await openRecord(this.db, this.kind, id);
     this.inUse.set(state === 'inUse');
     this.opened.set(found && { ...found, scanned });
     this.searching.set(false);
-    return state;
+    return found && state;
   }
 
   /** The ticked records, with all that belongs to them. */
   protected async hochladen(): Promise<void> {
-    const ids = this.elemente().filter(({ selected }) => selected);
-    await this.upload.upload(
-      this.kind.element as 'anlagen' | 'raeume',
-      ids.map(({ id }) => id),
-    );
+    const chosen = this.elemente().filter(({ selected }) => selected);
+    const ids = chosen.map(({ id }) => id);
+    await this.upload.upload(this.kind.element as 'anlagen' | 'raeume', ids);
     await this.loadElemente();
+    // what stayed goes up with one more tap
+    const stayed = this.elemente().filter(({ id }) => ids.includes(id));
+    select(this.elemente, true, stayed);
   }
 
   protected async delElement({ id }: RegisterRow): Promise<void> {
+    if (this.road.busy()) return;
     if (!(await this.ask(this.deleteQuestion, 'GENERAL.BUTTONS.delete'))) return;
     await this.deleteRecord(id);
     await this.loadElemente();

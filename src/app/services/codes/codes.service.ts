@@ -10,12 +10,7 @@ import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { ToolsService } from '../tools/tools.service';
-import { checkbarcode, type CodeKind, updateBarcode } from './stored-codes';
-
-interface WithCode {
-  readonly id: number;
-  readonly barcode: string | null;
-}
+import { checkbarcode, type CodeKind, updateBarcode, type WithCode } from './stored-codes';
 
 /** The codes on labels: making, scanning and replacing them. Failures are told here. */
 @Injectable({ providedIn: 'root' })
@@ -63,7 +58,8 @@ export class Codes {
     { id, barcode }: WithCode,
     { marks = true } = {},
   ): Promise<string | undefined> {
-    if (typ === 'raum' && !(await this.#confirmed())) return undefined;
+    const question = this.#text('GENERAL.GENERAL.replacecode');
+    if (typ === 'raum' && !(await this.#overlays.confirm(question))) return undefined;
     const scanned = await this.scan();
     if (!scanned || !id) return scanned || undefined;
     try {
@@ -86,20 +82,14 @@ export class Codes {
     if (typ !== 'anlage' && typ !== 'bauteil') return scanned;
     const others = await checkbarcode(this.#db, typ, scanned, id);
     if (!others.length) return scanned;
-    const attention = this.#text('GENERAL.ALERTS.attention');
     if (others.length === 1 && scanned !== barcode) {
       const e = escapeText(others[0].bezeichnung);
-      await this.#overlays.presentAlert(this.#text('ANLAGEN.message17', { e }), attention);
+      await this.#overlays.presentAlert(this.#text('ANLAGEN.message17', { e }));
       return undefined;
     }
     // Nobody can tell any more whose label this is: the record gets a new one.
-    await this.#overlays.presentAlert(this.#text('ANLAGEN.message22'), attention);
+    await this.#overlays.presentAlert(this.#text('ANLAGEN.message22'));
     return this.newCode();
-  }
-
-  #confirmed(): Promise<boolean> {
-    const question = this.#text('GENERAL.GENERAL.replacecode');
-    return this.#overlays.confirm(question, this.#text('GENERAL.ALERTS.confirm'));
   }
 
   async #tellFailure(error: unknown): Promise<void> {

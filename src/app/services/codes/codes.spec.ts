@@ -3,15 +3,14 @@ import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
-import { row } from '../../../testing/rows';
+import { insert } from '../../../testing/rows';
 import { provideScanner, TestScanner } from '../../../testing/scanner';
 import { Scanner } from '../../platform/scanner';
 import { DbService } from '../db/db.service';
-import { insertMany, qb } from '../db/statements';
+import { qb } from '../db/statements';
 import { OverlaysService } from '../tools/overlays.service';
 import { ToolsService } from '../tools/tools.service';
 import { Codes } from './codes.service';
-import { roomWithCode } from './stored-codes';
 
 let db: DbService;
 let codes: Codes;
@@ -36,16 +35,10 @@ beforeEach(async () => {
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
   vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
 
-  const anlagen = ['eins', 'zwei', 'zwei', 'drei'].map((barcode, i) =>
-    row('vrk_anlagen', { id: i + 1, barcode, printed: 1 }),
-  );
-  await db.querybatch([
-    insertMany('vrk_anlagen', anlagen),
-    insertMany('vrk_anlagen_teile', [
-      row('vrk_anlagen_teile', { id: 1, anlage_id: 4, barcode: 'teil', printed: 1 }),
-    ]),
-    insertMany('vrk_raumbuch', [row('vrk_raumbuch', { id: 1, barcode: 'raum' })]),
-  ]);
+  for (const barcode of ['eins', 'zwei', 'zwei', 'drei'])
+    await insert(db, 'vrk_anlagen', { barcode, printed: 1 });
+  await insert(db, 'vrk_anlagen_teile', { id: 1, anlage_id: 4, barcode: 'teil', printed: 1 });
+  await insert(db, 'vrk_raumbuch', { id: 1, barcode: 'raum' });
 });
 
 const NEW = expect.stringMatching(/^7\d{10}$/);
@@ -101,20 +94,4 @@ it('makes no code twice, out of the user and the local time', () => {
   const second = Date.UTC(2026, 5, 1, 12) / 1000;
   expect([codes.newCode(), codes.newCode()]).toEqual([`7${second}`, `7${second + 1}`]);
   vi.useRealTimers();
-});
-
-it('finds a room by its code, in the building of its floor', async () => {
-  const rooms = [
-    { id: 10, gebaeude: 3, barcode: 'etage' },
-    { id: 11, geschoss: 10, objekt_id: 2, bezeichnung: 'Büro', barcode: 'büro' },
-  ];
-  await db.querybatch([
-    insertMany(
-      'vrk_raumbuch',
-      rooms.map((r) => row('vrk_raumbuch', r)),
-    ),
-  ]);
-  const place = { id: 11, bezeichnung: 'Büro', geschoss: 10, gebaeude: 3, objekt_id: 2 };
-  expect(await roomWithCode(db, 'büro')).toEqual(place);
-  expect(await roomWithCode(db, 'etage')).toBeUndefined();
 });

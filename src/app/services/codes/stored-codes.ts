@@ -2,21 +2,77 @@ import { sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { type BatchElement, qb } from '../db/statements';
-
-const TABLES = {
-  anlage: 'vrk_anlagen',
-  bauteil: 'vrk_anlagen_teile',
-  raum: 'vrk_raumbuch',
-  energie: 'vrk_energie',
-  equipment: 'vrk_equipment',
-} as const;
+import { ELEMENTS } from '../elements/kinds';
 
 /** What can carry a code. */
-export type CodeKind = keyof typeof TABLES;
+export const CODED = {
+  anlage: ELEMENTS.anlagen,
+  bauteil: ELEMENTS.teile,
+  raum: ELEMENTS.raeume,
+  energie: ELEMENTS.energie,
+  equipment: ELEMENTS.equipment,
+} as const;
 
-interface WithCode {
+export type CodeKind = keyof typeof CODED;
+
+export interface WithCode {
   readonly id: number;
   readonly barcode: string | null;
+}
+
+export interface BarcodeElement {
+  id: number;
+  name: string;
+  objekt_id: number;
+  anlage_id: number;
+  teil_id: number;
+  raum_id: number;
+}
+
+const NOTHING: BarcodeElement = {
+  id: 0,
+  name: '',
+  objekt_id: 0,
+  anlage_id: 0,
+  teil_id: 0,
+  raum_id: 0,
+};
+
+/** The installation, else the component, with this code; or the room or floor. `id` 0 is none. */
+export async function getElementbyBarcode(
+  db: Db,
+  code: string,
+  typ: 'anlage' | 'raum',
+): Promise<BarcodeElement> {
+  if (!code) return NOTHING;
+  if (typ === 'raum') {
+    const { rows } = await db.query(
+      qb
+        .selectFrom('vrk_raumbuch')
+        .select(['id', 'bezeichnung as name', 'objekt_id'])
+        .where('barcode', '=', code),
+    );
+    return found(rows[0], 'raum_id');
+  }
+  const anlagen = await db.query(
+    qb.selectFrom('vrk_anlagen').select(['id', 'name', 'objekt_id']).where('barcode', '=', code),
+  );
+  if (anlagen.rows.length) return found(anlagen.rows[0], 'anlage_id');
+  const teile = await db.query(
+    qb
+      .selectFrom('vrk_anlagen_teile as teil')
+      .innerJoin('vrk_anlagen as anlage', 'anlage.id', 'teil.anlage_id')
+      .select(['teil.id', 'teil.bezeichnung as name', 'anlage.objekt_id'])
+      .where('teil.barcode', '=', code),
+  );
+  return found(teile.rows[0], 'teil_id');
+}
+
+function found(
+  row: { id: number; name: string | null; objekt_id: number } | undefined,
+  key: 'anlage_id' | 'teil_id' | 'raum_id',
+): BarcodeElement {
+  return row ? { ...NOTHING, ...row, name: row.name ?? '', [key]: row.id } : NOTHING;
 }
 
 /** The records with this code, except for the one with the given id. */
@@ -26,10 +82,10 @@ export async function checkbarcode(
   barcode: string,
   elementid = 0,
 ): Promise<{ id: number; bezeichnung: string | null }[]> {
-  const name = typ === 'anlage' ? 'name' : 'bezeichnung';
+  const { table, name } = CODED[typ];
   const { rows } = await db.query(
     qb
-      .selectFrom(TABLES[typ])
+      .selectFrom(table)
       .select(['id', sql.ref<string | null>(name).as('bezeichnung')])
       .where('barcode', '=', barcode)
       .where('id', '!=', elementid),
@@ -60,7 +116,7 @@ export async function updateBarcode(
   { id, barcode }: WithCode,
   marks: boolean,
 ): Promise<void> {
-  const code = qb.updateTable(TABLES[typ]).set({ barcode }).where('id', '=', id);
+  const code = qb.updateTable(CODED[typ].table).set({ barcode }).where('id', '=', id);
   await db.querybatch([code, ...setPrinted(typ, id, 0), ...(marks ? [setChanged(typ, id)] : [])]);
 }
 
@@ -72,7 +128,7 @@ export async function keepBarcode(
   marks: boolean,
 ): Promise<void> {
   const { rows } = await db.query(
-    qb.selectFrom(TABLES[typ]).select('barcode').where('id', '=', record.id),
+    qb.selectFrom(CODED[typ].table).select('barcode').where('id', '=', record.id),
   );
   if (rows[0]?.barcode !== record.barcode) await updateBarcode(db, typ, record, marks);
 }
@@ -90,13 +146,13 @@ export async function updatePrinted(
 
 function setPrinted(typ: CodeKind, id: number, printed: 0 | 1): BatchElement[] {
   if (typ !== 'anlage' && typ !== 'bauteil') return [];
-  return [qb.updateTable(TABLES[typ]).set({ printed }).where('id', '=', id)];
+  return [qb.updateTable(CODED[typ].table).set({ printed }).where('id', '=', id)];
 }
 
 /** A component has no mark of its own: it goes up with its installation. */
 export function setChanged(typ: CodeKind, id: number): BatchElement {
   if (typ !== 'bauteil')
-    return qb.updateTable(TABLES[typ]).set({ in_bearbeitung: 1 }).where('id', '=', id);
+    return qb.updateTable(CODED[typ].table).set({ in_bearbeitung: 1 }).where('id', '=', id);
   const anlage = qb.selectFrom('vrk_anlagen_teile').select('anlage_id').where('id', '=', id);
   return qb.updateTable('vrk_anlagen').set({ in_bearbeitung: 1 }).where('id', 'in', anlage);
 }

@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 
 import { provideDatabase } from '../../../testing/database';
-import { provideFiles } from '../../../testing/device';
-import { row } from '../../../testing/rows';
+import { provideFiles } from '../../../testing/files';
+import { insert } from '../../../testing/rows';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import type { Row, TableName } from '../db/schema';
-import { insertMany, qb } from '../db/statements';
+import { qb } from '../db/statements';
 import { Pictures } from '../pictures/pictures.service';
 import { ElementDeletion } from './delete.service';
 import { PLACES } from './kinds';
@@ -26,20 +26,12 @@ beforeEach(async () => {
     const id = (place: number) => objekt_id * 10 + place;
     const floor = { id: id(2), objekt_id, geschoss: 0, gebaeude: id(1) };
     const room = { ...floor, geschoss: id(2) };
-    await db.querybatch([
-      insertMany('vrk_objekte', [row('vrk_objekte', { id: objekt_id })]),
-      insertMany('vrk_raumbuch_gebaeude', [{ id: id(1), objekt_id }]),
-      insertMany('vrk_raumbuch', [
-        row('vrk_raumbuch', floor),
-        row('vrk_raumbuch', { ...room, id: id(3) }),
-        row('vrk_raumbuch', { ...room, id: id(4) }),
-      ]),
-      insertMany('vrk_anlagen', [
-        row('vrk_anlagen', { id: id(5), objekt_id, geb_id: id(1), raum_id: id(3) }),
-      ]),
-      insertMany('vrk_anlagen_teile', [{ id: id(6), anlage_id: id(5), raum_id: id(3) }]),
-      insertMany('vrk_spezifikation_value_raum', [{ target_id: id(3), spez_id: 1, value: 'x' }]),
-    ]);
+    await insert(db, 'vrk_objekte', { id: objekt_id });
+    await insert(db, 'vrk_raumbuch_gebaeude', { id: id(1), objekt_id });
+    await insert(db, 'vrk_raumbuch', floor, { ...room, id: id(3) }, { ...room, id: id(4) });
+    await insert(db, 'vrk_anlagen', { id: id(5), objekt_id, geb_id: id(1), raum_id: id(3) });
+    await insert(db, 'vrk_anlagen_teile', { id: id(6), anlage_id: id(5), raum_id: id(3) });
+    await insert(db, 'vrk_spezifikation_value_raum', { target_id: id(3), spez_id: 1, value: 'x' });
     const owner = { onlineid: 0, objekt_id, itemid: 0 };
     for (const each of [
       { pfad: 'etagen', id: id(2) },

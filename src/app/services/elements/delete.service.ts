@@ -7,9 +7,7 @@ import { Pictures } from '../pictures/pictures.service';
 import { dequeueRecords } from '../pictures/queue';
 import { log } from '../tools/log';
 import { deleteValues } from './delete-values';
-import { type PlaceKind, PLACES } from './kinds';
-
-const KINDS = Object.keys(PLACES) as PlaceKind[];
+import { PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
 
 /** Record ids. Floors stand among the rooms. */
 type Found = Record<PlaceKind, readonly number[]>;
@@ -50,11 +48,14 @@ export class ElementDeletion {
   async #delete(chosen: Partial<Found>): Promise<void> {
     const found = await this.#db.transaction(async (tx) => {
       const all = await withAllBelow(tx, chosen);
-      await tx.querybatch([...KINDS.flatMap((kind) => deletions(kind, all[kind])), ...unlink(all)]);
+      await tx.querybatch([
+        ...PLACE_KINDS.flatMap((kind) => deletions(kind, all[kind])),
+        ...unlink(all),
+      ]);
       return all;
     });
     // the records are gone by now: a file that stays behind is no failure
-    for (const kind of KINDS)
+    for (const kind of PLACE_KINDS)
       for (const bilder of PLACES[kind].bilder)
         await this.#pictures
           .delBilder(bilder, found[kind])

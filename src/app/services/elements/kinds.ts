@@ -1,6 +1,14 @@
 import type { ColumnName, TableName } from '../db/schema';
 import type { LockKind } from '../server/locks';
-import { type ElementTyp, type IdColumn, references } from './references';
+import {
+  anlagenMap,
+  bauteileMap,
+  type ElementTyp,
+  gebaeudeMap,
+  type IdColumn,
+  objekteMap,
+  raumeMap,
+} from './references';
 
 type ValueTable = Extract<TableName, `vrk_spezifikation_value${string}` | `${string}_spez`>;
 
@@ -43,7 +51,7 @@ export const PLACES = {
     bilder: ['objekte'],
     lock: 'objekt',
     typ: 'objekt',
-    references: references.objekte,
+    references: objekteMap,
     remembered: ['defaultobjektid', 'default_objekt_id', 'raeumeobjid', 'anlagenobjid'],
   }),
   gebaeude: place({
@@ -55,7 +63,7 @@ export const PLACES = {
     speztyp: 'gebaude',
     bilder: ['gebaeude'],
     typ: 'gebaeude',
-    references: references.gebaeude,
+    references: gebaeudeMap,
     remembered: ['default_gebaeude_id', 'lastzbgebaeude'],
   }),
   /** Floors and rooms; a floor has `geschoss` 0 and its photos under "etagen". */
@@ -69,7 +77,7 @@ export const PLACES = {
     bilder: ['raeume', 'etagen'],
     lock: 'raeume',
     typ: 'raum',
-    references: references.raeume,
+    references: raumeMap,
     remembered: ['default_etage_id', 'lastraum', 'lastzbraum'],
   }),
   /** Installations. Their fields are defined together with those of components. */
@@ -83,7 +91,7 @@ export const PLACES = {
     bilder: ['anlagen'],
     lock: 'anlagen',
     typ: 'anlage',
-    references: references.anlagen,
+    references: anlagenMap,
     remembered: ['lastzbanlage'],
   }),
   /** Components of installations. */
@@ -96,7 +104,7 @@ export const PLACES = {
     speztyp: 'anlage',
     bilder: ['teile'],
     typ: 'teil',
-    references: references.teile,
+    references: bauteileMap,
     remembered: [],
   }),
 };
@@ -179,6 +187,8 @@ export const ELEMENTS = {
 };
 
 export type PlaceKind = keyof typeof PLACES;
+/** Each before those that lie in it. */
+export const PLACE_KINDS = Object.keys(PLACES) as PlaceKind[];
 export type ElementKind = keyof typeof ELEMENTS;
 
 /** The kinds of photos that belong to a record; those of answered questions have their own rules. */

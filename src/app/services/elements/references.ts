@@ -1,24 +1,21 @@
-import {
-  anlagenMap,
-  bauteileMap,
-  gebaeudeMap,
-  objekteMap,
-  raumeMap,
-  type Reference,
-} from '../db/relation-maps';
+import type { ColumnName, TableName } from '../db/schema';
 
 /** How tickets and evaluations name the kind of their elements. */
 export type ElementTyp = 'objekt' | 'gebaeude' | 'raum' | 'anlage' | 'teil';
 
-type Place = 'objekte' | 'gebaeude' | 'raeume' | 'anlagen' | 'teile';
-
 /** A column that holds ids of one kind of record. */
-export type IdColumn = Reference & {
+export type IdColumn = {
+  [T in TableName]: { readonly table: T; readonly fieldname: ColumnName<T> };
+}[TableName] & {
   /** Where the column holds ids of several kinds: the rows with one of this kind. */
   readonly where?: string;
   /** The column holds a JSON list of ids. */
   readonly list?: true;
 };
+
+type TableWith<Column extends string> = {
+  [T in TableName]: Column extends ColumnName<T> ? T : never;
+}[TableName];
 
 /** Photos whose `objekt_id` is an object; for others it is the evaluation or activity. */
 const WITH_OBJECT = `tp IN ('objekte', 'gebaeude', 'etagen', 'raeume', 'anlagen', 'teile',
@@ -27,57 +24,134 @@ const WITH_OBJECT = `tp IN ('objekte', 'gebaeude', 'etagen', 'raeume', 'anlagen'
 /** Where a fault can be, from the widest place to the narrowest. */
 const PLACES_OF_FAULT = ['geb_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
 
-/**
- * All that must follow when a record gets another id. What is told by the row of another table
- * stands before that table, which would have changed by then.
+/*
+ * All that must follow when a record gets another id, by its kind. What is told by the row of another
+ * table stands before that table, which would have changed by then.
  */
-export const references: Readonly<Record<Place, readonly IdColumn[]>> = {
-  objekte: [
-    ...byTyp('objekt'),
-    { table: 'bilder_protokoll', fieldname: 'objekt_id', where: WITH_OBJECT },
-    ...objekteMap,
-    { table: 'vrk_ticket', fieldname: 'objekt_id' },
-    { table: 'vrk_tx_questions', fieldname: 'objekt_id' },
-    { table: 'vrk_audits', fieldname: 'objekt_id' },
-    { table: 'vrk_pakete', fieldname: 'objekt_id' },
-    { table: 'vrk_raumbuch_bewertung', fieldname: 'objekt_id' },
-    { table: 'vrk_anlagen_bewertungen', fieldname: 'objekt_id' },
-    { table: 'vrk_objekte_groups', fieldname: 'objekt_id' },
-    { table: 'vrk_standorte', fieldname: 'objekt_id' },
-    { table: 'vrk_spezifikation_value_objekte', fieldname: 'target_id' },
-  ],
-  gebaeude: [
-    ...byTyp('gebaeude'),
-    ...photosOfFaults('geb_id'),
-    ...gebaeudeMap,
-    { table: 'vrk_stoerung', fieldname: 'geb_id' },
-    { table: 'vrk_mangel', fieldname: 'gebaeude_id' },
-    { table: 'vrk_spezifikation_value_geb', fieldname: 'target_id' },
-  ],
-  raeume: [
-    ...byTyp('raum'),
-    ...photosOfFaults('raum_id'),
-    ...photosOfAnswers('raum_id', "'fragenbilderrb', 'qcrbilder'"),
-    ...raumeMap,
-    { table: 'vrk_raumbuch', fieldname: 'geschoss' },
-    { table: 'vrk_equipment', fieldname: 'geschoss' },
-    { table: 'vrk_equipment_inventur_detail', fieldname: 'geschoss' },
-    { table: 'vrk_spezifikation_value_raum', fieldname: 'target_id' },
-  ],
-  anlagen: [
-    ...byTyp('anlage'),
-    ...photosOfFaults('anlage_id'),
-    ...photosOfAnswers('anlage_id', "'fragenbilderab', 'qcabilder'"),
-    ...anlagenMap,
-    { table: 'vrk_spezifikation_value_anlagen', fieldname: 'target_id' },
-  ],
-  teile: [
-    ...photosOfFaults('teil_id'),
-    ...photosOfAnswers('teil_id', "'fragenbilderbb'"),
-    ...bauteileMap,
-    { table: 'vrk_spezifikation_value_bauteile', fieldname: 'target_id' },
-  ],
-};
+
+export const objekteMap: readonly IdColumn[] = [
+  ...byTyp('objekt'),
+  { table: 'bilder_protokoll', fieldname: 'objekt_id', where: WITH_OBJECT },
+  ...columns(
+    'objekt_id',
+    'vrk_raumbuch_gebaeude',
+    'vrk_raumbuch',
+    'vrk_anlagen',
+    'vrk_mangel',
+    'vrk_stoerung',
+    'vrk_massnahmen',
+    'vrk_raumbuch_quickcheck',
+    'vrk_raumbuch_quickcheck_detail',
+    'vrk_raumbuch_questions',
+    'vrk_zustandsbewertung',
+    'vrk_zustandsbewertung_detail',
+    'vrk_zustandsbewertung_questions',
+    'vrk_energie',
+    'vrk_equipment',
+    'vrk_equipment_inventur',
+    'vrk_equipment_inventur_detail',
+    'vrk_ticket',
+    'vrk_tx_questions',
+    'vrk_audits',
+    'vrk_pakete',
+    'vrk_raumbuch_bewertung',
+    'vrk_anlagen_bewertungen',
+    'vrk_objekte_groups',
+    'vrk_standorte',
+  ),
+  { table: 'vrk_spezifikation_value_objekte', fieldname: 'target_id' },
+];
+
+/** Buildings: three names for one thing. */
+export const gebaeudeMap: readonly IdColumn[] = [
+  ...byTyp('gebaeude'),
+  ...photosOfFaults('geb_id'),
+  ...columns('geb_id', 'vrk_anlagen', 'vrk_energie', 'vrk_stoerung'),
+  ...columns('gebaeude', 'vrk_raumbuch'),
+  ...columns(
+    'gebaeude_id',
+    'vrk_raumbuch_quickcheck_detail',
+    'vrk_zustandsbewertung_detail',
+    'vrk_zustandsbewertung_questions',
+    'vrk_massnahmen',
+    'vrk_equipment',
+    'vrk_equipment_inventur_detail',
+    'vrk_mangel',
+  ),
+  { table: 'vrk_spezifikation_value_geb', fieldname: 'target_id' },
+];
+
+/** Floors and rooms. */
+export const raumeMap: readonly IdColumn[] = [
+  ...byTyp('raum'),
+  ...photosOfFaults('raum_id'),
+  ...photosOfAnswers('raum_id', "'fragenbilderrb', 'qcrbilder'"),
+  ...columns(
+    'raum_id',
+    'vrk_anlagen',
+    'vrk_anlagen_teile',
+    'vrk_mangel',
+    'vrk_stoerung',
+    'vrk_massnahmen',
+    'vrk_raum_reinigung',
+    'vrk_reinigung_questions',
+    'vrk_raumbuch_quickcheck_detail',
+    'vrk_raumbuch_questions',
+    'vrk_tx_questions',
+    'vrk_zustandsbewertung_detail',
+    'vrk_zustandsbewertung_questions',
+    'vrk_energie',
+    'vrk_equipment',
+    'vrk_equipment_inventur_detail',
+  ),
+  ...columns('geschoss', 'vrk_raumbuch', 'vrk_equipment', 'vrk_equipment_inventur_detail'),
+  { table: 'vrk_spezifikation_value_raum', fieldname: 'target_id' },
+];
+
+export const anlagenMap: readonly IdColumn[] = [
+  ...byTyp('anlage'),
+  ...photosOfFaults('anlage_id'),
+  ...photosOfAnswers('anlage_id', "'fragenbilderab', 'qcabilder'"),
+  ...columns(
+    'anlage_id',
+    'vrk_raumbuch_questions',
+    'vrk_anlagen_teile',
+    'vrk_mangel',
+    'vrk_stoerung',
+    'vrk_massnahmen',
+    'vrk_anlagen_teile_betrieb',
+    'vrk_betrieb_questions',
+    'vrk_raumbuch_quickcheck_detail',
+    'vrk_tx_questions',
+    'vrk_zustandsbewertung_detail',
+    'vrk_zustandsbewertung_questions',
+    'vrk_energie',
+  ),
+  { table: 'vrk_spezifikation_value_anlagen', fieldname: 'target_id' },
+];
+
+export const bauteileMap: readonly IdColumn[] = [
+  ...photosOfFaults('teil_id'),
+  ...photosOfAnswers('teil_id', "'fragenbilderbb'"),
+  ...columns(
+    'teil_id',
+    'vrk_mangel',
+    'vrk_stoerung',
+    'vrk_massnahmen',
+    'vrk_anlagen_teile_betrieb',
+    'vrk_betrieb_questions',
+    'vrk_tx_questions',
+  ),
+  { table: 'vrk_spezifikation_value_bauteile', fieldname: 'target_id' },
+];
+
+/** The same column in several tables. */
+function columns<Column extends string>(
+  fieldname: Column,
+  ...tables: TableWith<Column>[]
+): IdColumn[] {
+  return tables.map((table) => ({ table, fieldname }) as unknown as IdColumn);
+}
 
 function byTyp(typ: ElementTyp): IdColumn[] {
   return [

@@ -1,5 +1,6 @@
 import { inject, Injectable, type OnDestroy } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { Subject } from 'rxjs';
 
 import { Bluetooth } from '../../platform/bluetooth';
 import { Store } from '../../platform/store';
@@ -48,6 +49,13 @@ export class LabelPrinter implements OnDestroy {
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
 
+  readonly #stored = new Subject<void>();
+  /**
+   * The database holds something new of a printed record. A slow printer confirms its label long after
+   * the print, when the record's form may have closed.
+   */
+  readonly stored = this.#stored.asObservable();
+
   /** The printer in use. */
   #UUID = '';
   readonly #left = new AbortController();
@@ -59,22 +67,22 @@ export class LabelPrinter implements OnDestroy {
 
   /**
    * Prints the label of a stored record, which remembers it. `marks` false: the record goes up with
-   * its whole object and needs no changed mark. `printed` hears when that is stored.
+   * its whole object and needs no changed mark.
    */
   async printRecord(
     typ: CodeKind,
     record: PrintedRecord,
-    options: { marks?: boolean; spez?: OwnFields; printed?: () => void } = {},
+    { marks = true, spez = [] }: { marks?: boolean; spez?: OwnFields } = {},
   ): Promise<void> {
-    const { marks = true, spez = [], printed } = options;
     const sco = this.#configuration.getConfvalue('sco');
     const label = recordLabel(typ, record, (key) => this.#translate.instant(key));
     const daten = labelData(sco, record.lvpos ?? '', spez);
+    const tell = () => this.#stored.next();
     await this.#print(
       { ...label, daten, anzahl: record.anzahl },
-      () => keepBarcode(this.#db, typ, record, marks),
+      () => keepBarcode(this.#db, typ, record, marks).then(tell),
       () =>
-        updatePrinted(this.#db, typ, record.id, marks).then(printed, (error) =>
+        updatePrinted(this.#db, typ, record.id, marks).then(tell, (error) =>
           log('setPrinted', error),
         ),
     );
@@ -204,8 +212,7 @@ export class LabelPrinter implements OnDestroy {
     if (this.#left.signal.aborted) return;
     const reason = error instanceof Error ? error.message : String(error);
     const text = error instanceof Trouble ? reason : this.#text('messages.fail') + reason;
-    const attention = this.#translate.instant('GENERAL.ALERTS.attention');
-    await this.#overlays.presentAlert(escapeText(text), attention);
+    await this.#overlays.presentAlert(escapeText(text));
   }
 
   #trouble(key: string, values?: object): Trouble {

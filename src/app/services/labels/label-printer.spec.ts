@@ -3,9 +3,9 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
 import { TestPrinter } from '../../../testing/printer';
-import { row } from '../../../testing/rows';
+import { insert } from '../../../testing/rows';
 import { DbService } from '../db/db.service';
-import { insertMany, qb } from '../db/statements';
+import { qb } from '../db/statements';
 import { SharedService } from '../shared/shared.service';
 import { OverlaysService } from '../tools/overlays.service';
 import { ToolsService } from '../tools/tools.service';
@@ -32,11 +32,9 @@ beforeEach(async () => {
   vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockImplementation(async (text) => {
     told.push(text.replaceAll('GENERAL.PRINTER.messages.', ''));
   });
-  await db.querybatch([
-    insertMany('vrk_druckerkonf', [{ aktiv: 1, zplcode: '^XA__^FD#2#^FS__#3# #4#^XZ' }]),
-    insertMany('vrk_anlagen', [row('vrk_anlagen', { id: 5, barcode: 'ä&#1' })]),
-    insertMany('vrk_anlagen_teile', [row('vrk_anlagen_teile', { id: 6, anlage_id: 5 })]),
-  ]);
+  await insert(db, 'vrk_druckerkonf', { aktiv: 1, zplcode: '^XA__^FD#2#^FS__#3# #4#^XZ' });
+  await insert(db, 'vrk_anlagen', { id: 5, barcode: 'ä&#1' });
+  await insert(db, 'vrk_anlagen_teile', { id: 6, anlage_id: 5 });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -57,8 +55,9 @@ const overlayShown = () => !!document.querySelector('app-wait-overlay .box');
 
 it('sends the pieces of the layout, marks the installation and keeps the link', async () => {
   const printed = vi.fn();
-  await labels.printRecord('anlage', ANLAGE, { printed });
-  await vi.waitFor(() => expect(printed).toHaveBeenCalled());
+  labels.stored.subscribe(printed);
+  await labels.printRecord('anlage', ANLAGE);
+  await vi.waitFor(() => expect(printed).toHaveBeenCalledTimes(2));
   expect(printer.received).toEqual(PIECES);
   expect(await marks()).toEqual({ printed: 1, in_bearbeitung: 1 });
 
@@ -124,9 +123,10 @@ it.each(['switchedOn', 'quick'] as const)('ends with its page (%s)', async (faul
 it('counts a label that the printer confirms after the end', async () => {
   printer.quick = false;
   const printed = vi.fn();
-  const end = labels.printRecord('anlage', ANLAGE, { printed, marks: false });
+  const end = labels.printRecord('anlage', ANLAGE, { marks: false });
   await vi.advanceTimersByTimeAsync(11 * SECONDS);
   await end;
+  labels.stored.subscribe(printed);
   for (const _ of PIECES) {
     expect(printed).not.toHaveBeenCalled();
     printer.confirm();

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/rows';
 import { DbService } from '../db/db.service';
-import { insertMany } from '../db/statements';
 import { fillLabel, Labels, stringToBytes } from './label';
 
 const LAYOUT = '^FD#2#^FS^FD#4#^FS^FD#5#^FS^FD#3##7#^FS#6#';
@@ -35,8 +35,8 @@ it('gives no label without a layout, and none for a code that the printer would 
   const label = { code: 'A-1', name: 'Pumpe', kind: 'Anlage' };
   expect(await labels.getZPLCode(label)).toBe(false);
 
-  const layouts = insertMany('vrk_druckerkonf', [{ aktiv: 0 }, { aktiv: 1, zplcode: '#2#' }]);
-  await TestBed.inject(DbService).querybatch([layouts]);
+  const db = TestBed.inject(DbService);
+  await insert(db, 'vrk_druckerkonf', { aktiv: 0 }, { aktiv: 1, zplcode: '#2#' });
   expect(await labels.getZPLCode(label)).toBe('A-1');
   for (const code of ['A^1', 'A~1', 'A__1', 'A#4#1']) {
     await expect(labels.getZPLCode({ ...label, code })).rejects.toThrow('codefail');

@@ -1,23 +1,12 @@
-import type { CodeKind } from '../codes/stored-codes';
+import { CODED, type CodeKind, type WithCode } from '../codes/stored-codes';
 import type { Label } from './label';
-
-/** The key of what stands before the name. */
-const KIND_TEXT: Record<CodeKind, string> = {
-  anlage: 'ANLAGEN.unit',
-  bauteil: 'ANLAGEN.component',
-  raum: 'GENERAL.FM.room',
-  energie: 'ENERGIE.datacollector',
-  equipment: 'EQUIPMENT.equipment',
-};
 
 /** Accounts whose labels show the inventory number, and the field that holds it. */
 const WITH_INVENTORY_NUMBER = ['harnik', 'divezoda'];
 const INVENTORY_NUMBER = 357;
 
 /** The record in a form, of any kind that has labels. */
-export interface PrintedRecord {
-  readonly id: number;
-  readonly barcode: string | null;
+export interface PrintedRecord extends WithCode {
   readonly name?: string | null;
   readonly bezeichnung?: string | null;
   readonly lvpos?: string | null;
@@ -32,7 +21,7 @@ export function recordLabel(
   { barcode, name, bezeichnung, lvpos }: PrintedRecord,
   text: (key: string) => string,
 ): Label {
-  const kind = text(KIND_TEXT[typ]);
+  const kind = text(CODED[typ].label);
   return {
     code: barcode ?? '',
     name: name ?? bezeichnung ?? '',

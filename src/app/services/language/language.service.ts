@@ -12,8 +12,8 @@ export interface Language {
 
 @Injectable({ providedIn: 'root' })
 export class LanguageService {
-  private readonly translate = inject(TranslateService);
-  private readonly store = inject(Store);
+  readonly #translate = inject(TranslateService);
+  readonly #store = inject(Store);
 
   /** Code of the current language. */
   readonly selected = signal('');
@@ -27,17 +27,17 @@ export class LanguageService {
 
   /** Ends when the texts are there, so that no page shows bare keys. */
   async setInitialAppLanguage(): Promise<void> {
-    const device = this.translate.getBrowserLang();
+    const device = this.#translate.getBrowserLang();
     // There is no table for, say, French: English answers in its place.
     const offered = this.getLanguages().some(({ value }) => value === device);
-    this.translate.setFallbackLang(offered && device ? device : 'en');
-    await this.setLanguage(this.store.get('LANG') || 'de');
+    this.#translate.setFallbackLang(offered && device ? device : 'en');
+    await this.setLanguage(this.#store.get('LANG') || 'de');
   }
 
   async setLanguage(code: string): Promise<void> {
-    await firstValueFrom(this.translate.use(code));
+    await firstValueFrom(this.#translate.use(code));
     this.selected.set(code);
     document.documentElement.lang = code;
-    await this.store.set('LANG', code);
+    await this.#store.set('LANG', code);
   }
 }

@@ -20,14 +20,14 @@ export interface MenuGroup extends ModuleGroup {
 
 @Injectable({ providedIn: 'root' })
 export class ModuleService {
-  private readonly users = inject(UserService);
-  private readonly translate = inject(TranslateService);
+  readonly #users = inject(UserService);
+  readonly #translate = inject(TranslateService);
 
   /** Ids of the user's modules; pages switch their links to other modules on by them. */
   readonly module = signal<readonly string[]>([]);
 
   async getModule(): Promise<{ groups: MenuGroup[]; moduls: readonly string[] }> {
-    const user = await this.users.returnUser().catch((error) => {
+    const user = await this.#users.returnUser().catch((error) => {
       log('Fehler in returnUser bei ModuleService :', error);
       throw error;
     });
@@ -36,14 +36,14 @@ export class ModuleService {
 
     const seesAll = user.username !== '' && environment.supportAccounts.includes(user.username);
     const groups = MODULE_GROUPS.map((group) => {
-      const module = group.module.map((entry) => ({ ...entry, name: this.text(entry.name) }));
+      const module = group.module.map((entry) => ({ ...entry, name: this.#text(entry.name) }));
       const items = module.filter(({ id }) => seesAll || moduls.includes(id));
-      return { ...group, name: this.text(group.name), module, items, status: items.length > 0 };
+      return { ...group, name: this.#text(group.name), module, items, status: items.length > 0 };
     });
     return { groups, moduls };
   }
 
-  private text(key: string): string {
-    return this.translate.instant(key);
+  #text(key: string): string {
+    return this.#translate.instant(key);
   }
 }

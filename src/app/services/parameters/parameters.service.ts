@@ -78,23 +78,23 @@ export interface PageParameters {
 /** Carries values from a page to the one that it opens. Pages inject it as `navParams`. */
 @Injectable({ providedIn: 'root' })
 export class ParametersService {
-  private parameterList: PageParameters = { fromscanner: 0 };
+  #parameterList: PageParameters = { fromscanner: 0 };
 
   /**
    * Replaces all values. They arrive a microtask later, which is before the page that is opened in
    * the same step; the caller itself reads no value until then.
    */
   setParams(params: PageParameters): void {
-    const list = (this.parameterList = {});
+    const list = (this.#parameterList = {});
     queueMicrotask(() => Object.assign(list, params));
   }
 
   getParam<Key extends keyof PageParameters>(key: Key): PageParameters[Key] {
-    return this.parameterList[key];
+    return this.#parameterList[key];
   }
 
   async ParamsReset(): Promise<true> {
-    this.parameterList = {};
+    this.#parameterList = {};
     return true;
   }
 }

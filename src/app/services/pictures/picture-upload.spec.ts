@@ -31,10 +31,7 @@ beforeEach(async () => {
     await pictures.add(room, new Blob([`photo ${name}`]), name);
   await db.query(qb.updateTable('bilder_protokoll').set({ tosend: 1 }));
 });
-afterEach(() => {
-  document.querySelector('app-wait-overlay')?.remove();
-  return server.close();
-});
+afterEach(() => server.close());
 
 const due = () => bildertasks(db, 'raeume');
 const onDevice = async () => (await pictures.list(room)).map(({ fname }) => fname);

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { provideDatabase } from '../../../testing/database';
-import { provideFiles } from '../../../testing/device';
+import { provideFiles } from '../../../testing/files';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';

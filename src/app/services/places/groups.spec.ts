@@ -1,5 +1,5 @@
 import { testDatabase } from '../../../testing/database';
-import { insert } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
 import type { DbService } from '../db/db.service';
 import { getAnlagen, getKategorien, getRaume, type Group } from './groups';
 

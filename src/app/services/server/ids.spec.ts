@@ -1,16 +1,15 @@
 import { testDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/rows';
 import type { DbService } from '../db/db.service';
-import { insertMany, qb } from '../db/statements';
+import { qb } from '../db/statements';
 import { getlastID, setlastID } from './ids';
 
 let db: DbService;
 beforeEach(() => (db = testDatabase()));
 
 it('starts at 1000000, above what is there, and goes on from the counter', async () => {
-  await db.querybatch([
-    insertMany('vrk_zustandsbewertung', [{ zb_id: 12 }]),
-    insertMany('vrk_tx', [{ tx_id: 1000041 }]),
-  ]);
+  await insert(db, 'vrk_zustandsbewertung', { zb_id: 12 });
+  await insert(db, 'vrk_tx', { tx_id: 1000041 });
   expect(await getlastID(db, 'vrk_zustandsbewertung')).toBe(1000000);
   expect(await getlastID(db, 'vrk_tx')).toBe(1000042);
   await setlastID(db, 'vrk_tx', 1000100);

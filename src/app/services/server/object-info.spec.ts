@@ -2,11 +2,11 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../server/server';
-import { row } from '../../../testing/rows';
+import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { DbService } from '../db/db.service';
 import type { TableName } from '../db/schema';
-import { insertMany, qb } from '../db/statements';
+import { qb } from '../db/statements';
 import { ObjectInfo } from './object-info';
 
 let server: TrialServer;
@@ -21,20 +21,16 @@ beforeEach(async () => {
   objekt_id = server.rows('vrk_objekte')[0].id;
   // a room that the server no longer has, and a new one with a value whose id the server uses too
   const value = server.rows('vrk_spezifikation_value_raum')[0];
-  await db.querybatch([
-    insertMany('vrk_raumbuch', [
-      row('vrk_raumbuch', { id: 900_000, online_id: 900_000, objekt_id }),
-      row('vrk_raumbuch', { id: 1_000_000, online_id: 0, objekt_id }),
-    ]),
-    insertMany('vrk_spezifikation_value_raum', [
-      { id: value.id, target_id: 1_000_000, spez_id: 1, value: 'eingegeben' },
-    ]),
-  ]);
+  await insert(
+    db,
+    'vrk_raumbuch',
+    { id: 900_000, online_id: 900_000, objekt_id },
+    { id: 1_000_000, online_id: 0, objekt_id },
+  );
+  const entered = { id: value.id, target_id: 1_000_000, spez_id: 1, value: 'eingegeben' };
+  await insert(db, 'vrk_spezifikation_value_raum', entered);
 });
-afterEach(() => {
-  document.querySelector('app-wait-overlay')?.remove();
-  return server.close();
-});
+afterEach(() => server.close());
 
 const count = async (table: TableName) =>
   (await db.query(qb.selectFrom(table).select(({ fn }) => fn.countAll<number>().as('n')))).rows[0]

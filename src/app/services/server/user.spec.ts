@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 
 import { provideDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/rows';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
-import { insertMany, qb } from '../db/statements';
+import { qb } from '../db/statements';
 import { UserService } from './user';
 
 it('keeps one user, whose login token stays out of the database', async () => {
@@ -14,7 +15,7 @@ it('keeps one user, whose login token stays out of the database', async () => {
   expect(await users.returnUser()).toMatchObject({ url: 'https://', userid: 0, accounts: [] });
 
   const old = { username: 'a', password: 'b', url: 'c' };
-  await db.querybatch([insertMany('lokal_users', [old, old])]);
+  await insert(db, 'lokal_users', old, old);
   await store.set('token', 'geheim');
   const user = {
     url: "https://d'arc.example",

@@ -2,11 +2,11 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
-import { provideFiles } from '../../../testing/device';
-import { row } from '../../../testing/rows';
+import { provideFiles } from '../../../testing/files';
+import { insert } from '../../../testing/rows';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
-import { insertMany, qb } from '../db/statements';
+import { qb } from '../db/statements';
 import { ToolsService } from '../tools/tools.service';
 import { SharedService } from './shared.service';
 import { SharedStartService } from './start.service';
@@ -16,10 +16,8 @@ it('finds its folder again after the system has moved it, and loads the objects'
     providers: [provideDatabase(), provideFiles(), provideTranslateService()],
   });
   const db = TestBed.inject(DbService);
-  await db.querybatch([
-    insertMany('lokal_users', [row('lokal_users', { pfad: 'file:///old/Tarvo/' })]),
-    insertMany('vrk_objekte', [row('vrk_objekte', { id: 1, kurzname: 'Amt' })]),
-  ]);
+  await insert(db, 'lokal_users', { pfad: 'file:///old/Tarvo/' });
+  await insert(db, 'vrk_objekte', { id: 1, kurzname: 'Amt' });
   await TestBed.inject(SharedStartService).start();
   const pfad = `${await TestBed.inject(Files).dataFolder()}Tarvo/`;
   expect(TestBed.inject(ToolsService).Tarvopfad()).toBe(pfad);

@@ -18,8 +18,6 @@ function setUp() {
   return { overlays: TestBed.inject(OverlaysService), uploads, shown };
 }
 
-afterEach(() => document.querySelector('app-wait-overlay')?.remove());
-
 it('leaves nothing on screen, however requests and closings overtake each other', () => {
   const { overlays, shown } = setUp();
   overlays.stopwait();

@@ -2,6 +2,7 @@ import {
   ApplicationRef,
   computed,
   createComponent,
+  DestroyRef,
   inject,
   Injectable,
   inputBinding,
@@ -55,6 +56,7 @@ export class OverlaysService {
     });
     app.attachView(overlay.hostView);
     document.body.append(overlay.location.nativeElement);
+    inject(DestroyRef).onDestroy(() => overlay.location.nativeElement.remove());
 
     inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON_PRIORITY, (next) => {
       if (!this.#shown()) next();
@@ -97,13 +99,13 @@ export class OverlaysService {
     if (shown()) shown.set({ text: tasktext, task: taskprozent, picture });
   }
 
-  /** Completes once the alert is on screen. */
-  async presentAlert(msg: string, texttyp: string): Promise<void> {
+  /** Completes once the alert is on screen. It is headed "attention" unless told otherwise. */
+  async presentAlert(msg: string, texttyp = this.#header('attention')): Promise<void> {
     await this.#open(msg, texttyp, ['OK']);
   }
 
   /** Completes with true when the user agreed, with false in every other case. */
-  async confirm(msg: string, texttyp: string, yes = 'OK'): Promise<boolean> {
+  async confirm(msg: string, texttyp = this.#header('confirm'), yes = 'OK'): Promise<boolean> {
     const cancel = this.#translate.instant('GENERAL.BUTTONS.cancel');
     const buttons = [
       { text: cancel, role: 'cancel' },
@@ -167,6 +169,10 @@ export class OverlaysService {
     void alert.onDidDismiss().then(() => this.#openAlerts.update(closed));
     await alert.present();
     return alert;
+  }
+
+  #header(kind: 'attention' | 'confirm'): string {
+    return this.#translate.instant(`GENERAL.ALERTS.${kind}`);
   }
 
   #waitText(): string {

@@ -5,8 +5,8 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { openMemory } from '../../platform/sqlite/memory';
 import { Device } from '../../platform/device';
 import { provideDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/rows';
 import { DATABASE, DbService } from '../db/db.service';
-import { insertMany } from '../db/statements';
 import { ConfigurationService } from './configuration.service';
 import { StartupService } from './startup.service';
 import { ToolsService } from './tools.service';
@@ -42,8 +42,6 @@ beforeEach(() => {
   orientation.set('portrait-primary');
 });
 
-const user = { username: 'u', password: 'stored', url: 'https://tarvo.de' };
-
 it('makes the tables of a new device and asks for the sign-in', async () => {
   const empty = async () => ({ connection: await openMemory(), lasting: true });
   const { db, tools, start } = setUp({ provide: DATABASE, useValue: empty });
@@ -55,15 +53,14 @@ it('makes the tables of a new device and asks for the sign-in', async () => {
 
 it('loads the account of the signed-in user and tells of an update of the app', async () => {
   const { db, tools, start } = setUp();
-  await db.querybatch([
-    insertMany('lokal_users', [{ ...user, userid: 7, pfad: '/old/Tarvo/', appv_version: '1.0.0' }]),
-    insertMany('vrk_config', [{ key: 'rechte', value: '{"qc":[3,4],"qs":[]}' }]),
-    insertMany('vrk_user', [
-      { name: 'b', vorname: 'B' },
-      { name: 'Z', vorname: 'Y' },
-      { name: 'Z', vorname: 'A' },
-    ]),
-  ]);
+  await insert(db, 'lokal_users', { userid: 7, pfad: '/old/Tarvo/', appv_version: '1.0.0' });
+  await insert(db, 'vrk_config', { key: 'rechte', value: '{"qc":[3,4],"qs":[]}' });
+  const names = [
+    { name: 'b', vorname: 'B' },
+    { name: 'Z', vorname: 'Y' },
+    { name: 'Z', vorname: 'A' },
+  ];
+  await insert(db, 'vrk_user', ...names);
   tools.Tarvopfad.set('/new/Tarvo/');
   await start();
   expect([tools.userId(), tools.eingelogt(), tools.anzahlupdate()]).toEqual([7, true, '1']);

@@ -16,7 +16,7 @@ export interface UserEntry {
 /** What the whole app shares while it runs. State only: what works on it lies in the files beside. */
 @Injectable({ providedIn: 'root' })
 export class ToolsService {
-  private readonly store = inject(Store);
+  readonly #store = inject(Store);
 
   readonly version = signal('');
   /** Absolute location of the app folder `Tarvo/`, with a "/" at its end. */
@@ -35,11 +35,11 @@ export class ToolsService {
   readonly isIOS = signal(false);
   readonly isTabletiPad = signal(false);
 
-  readonly lang = signal(this.stored('lang', 'de'));
+  readonly lang = signal(this.#stored('lang', 'de'));
   /** The object chosen last in data collection. */
-  readonly DefaultObjektId = signal(Number.parseInt(this.stored('defaultobjektid', '0')) || 0);
+  readonly DefaultObjektId = signal(Number.parseInt(this.#stored('defaultobjektid', '0')) || 0);
   /** JPEG quality of photos, in percent. */
-  readonly bilderauflosung = signal(Number.parseInt(this.stored('bilderauflosung', '100')) || 100);
+  readonly bilderauflosung = signal(Number.parseInt(this.#stored('bilderauflosung', '100')) || 100);
   readonly maxjahr = signal(new Date().getFullYear() + 3);
   readonly minjahr = signal(new Date().getFullYear() - 1);
 
@@ -53,10 +53,10 @@ export class ToolsService {
   /** The progress overlay shows a second bar, for the picture in transfer. */
   readonly showbildertasksprogress = signal(true);
 
-  private stored(key: string, initial: string): string {
-    const value = this.store.get(key);
+  #stored(key: string, initial: string): string {
+    const value = this.#store.get(key);
     if (value) return value;
-    void this.store.set(key, initial);
+    void this.#store.set(key, initial);
     return initial;
   }
 }

@@ -146,13 +146,10 @@ export class ModuleUpload {
     if (upload.step) this.#shared.setstep(this.#shared.step++);
 
     const body = { [upload.list]: rows.map(upload.entry), spez };
+    // they stay until the reply names them, also when none comes
+    this.#post.leave(left, kind, all.rows);
     const pairs = await this.#post.post('uploadmst', body, rows);
-    const confirmed = new Set(pairs.map(({ altID }) => altID));
-    this.#post.leave(
-      left,
-      kind,
-      all.rows.filter(({ id }) => !confirmed.has(id)),
-    );
+    for (const { altID } of pairs) left.delete(`${kind} ${altID}`);
     await failsWith(
       'Fehler bei dem Update von lokalen Tabelle!',
       this.#putAway(upload, rows, spez, pairs),

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../server/server';
-import { A, B, insert } from '../../../testing/places';
-import { row } from '../../../testing/rows';
+import { A, B } from '../../../testing/places';
+import { insert, row } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';

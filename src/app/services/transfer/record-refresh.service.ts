@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import type { Entries } from '../../platform/sqlite/records';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
+import { PLACES } from '../elements/kinds';
 import { Server, ServerError } from '../server/call';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
@@ -69,7 +70,8 @@ export class RecordRefresh {
       this.#overlays.setwait(this.#translate.instant(storing));
       await this.#db.transaction((tx) => replaceRecord(tx, kind, id, reply));
       const record = reply[kind].find((each) => Number(each['id']) === id);
-      if (!record) return await this.#gone();
+      // an archived one stays for what refers to it, but no list would show what is changed in it
+      if (!record || (await this.#archived(kind, id))) return await this.#gone();
       return Number(record['in_bearbeitung']) === 1 ? 'inUse' : 'free';
     } catch (error) {
       log(func, error);
@@ -78,6 +80,11 @@ export class RecordRefresh {
     } finally {
       this.#overlays.stopwait();
     }
+  }
+
+  async #archived(kind: Kind, id: number): Promise<boolean> {
+    const records = qb.selectFrom(PLACES[kind].table as 'vrk_anlagen').select('archiviert');
+    return (await this.#db.query(records.where('id', '=', id))).rows.at(0)?.archiviert === 1;
   }
 
   async #installationOf(component: number): Promise<number> {

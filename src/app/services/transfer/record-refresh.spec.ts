@@ -5,7 +5,7 @@ import { md5 } from 'js-md5';
 import type { Fault } from '../../../../server/faults';
 import type { TrialServer } from '../../../../server/server';
 import { downloadPlaces, firstInstallation } from '../../../testing/downloaded';
-import { insert } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
@@ -124,6 +124,13 @@ it('takes away what the server no longer has', async () => {
   expect(told).toHaveLength(3);
   for (const table of ['vrk_raumbuch', 'vrk_anlagen', 'vrk_anlagen_teile'])
     expect(await sql(`SELECT id FROM ${table} WHERE id > 9000`)).toEqual([]);
+});
+
+it('takes a room for gone that was archived meanwhile', async () => {
+  const archived = server.rows('vrk_raumbuch').find(({ archiviert }) => archiviert)!;
+  await sql(`UPDATE vrk_raumbuch SET archiviert = 0 WHERE id = ${archived.id}`);
+  expect(await refresh.refresh('raeume', archived.id)).toBe('gone');
+  expect(told).toHaveLength(1);
 });
 
 it.each([

@@ -63,8 +63,11 @@ export class RecordUpload {
     const count = records.length + floors.length;
     const { one, several, text, lockFailed } = KINDS[kind];
     const question = this.#translate.instant(count === 1 ? one : several, { count });
+    const names = joined(floors.map(({ bezeichnung }) => bezeichnung));
+    // they count, though nobody ticked them
+    const further = names && this.#translate.instant('REGISTER.newfloors', { names });
     await this.#road.go({
-      question: waiting ? `${waiting}<br><br>${question}` : question,
+      question: [waiting, question, further].filter(Boolean).join('<br><br>'),
       text,
       lock: kind,
       lockFailed,
@@ -74,7 +77,7 @@ export class RecordUpload {
 
   /** The names of objects that have to go up first. */
   #waiting(objects: readonly (string | null)[]): string {
-    const names = [...new Set(objects.filter((name) => name !== null))].map(escapeText).join(', ');
+    const names = joined(objects.filter((name) => name !== null));
     return names && this.#translate.instant('REGISTER.objectfirst', { names });
   }
 
@@ -136,4 +139,8 @@ export class RecordUpload {
       await this.#marks.markAgain();
     }
   }
+}
+
+function joined(names: readonly string[]): string {
+  return [...new Set(names)].map(escapeText).join(', ');
 }

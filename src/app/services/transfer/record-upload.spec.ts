@@ -3,7 +3,8 @@ import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../server/server';
 import { downloadPlaces, firstInstallation } from '../../../testing/downloaded';
-import { A, addPhoto, B, insert } from '../../../testing/places';
+import { A, addPhoto, B } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
 import { danglingReferences } from '../../../testing/references';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
@@ -180,6 +181,17 @@ it.each([
   expect(server.photos()).toHaveLength(1);
 });
 
+it('sends the photos of the installation also when its faults are refused', async () => {
+  await changeInstallations();
+  await addRecords();
+  await addPhoto(db, TestBed.inject(Files), 'anlagen', A, { fname: 'luefter.jpg', objekt_id });
+  server.fail('uploadmst', { kind: 'errorBefore' });
+  await upload.upload('anlagen', [anlage, A]);
+  expect(told).toEqual([expect.stringMatching(/^Interner Fehler.*: Störung Laut$/)]);
+  expect(server.photos().map(({ name }) => name)).toEqual(['luefter.jpg']);
+  expect(await sql('SELECT beschreibung FROM vrk_stoerung')).toEqual([{ beschreibung: 'Laut' }]);
+});
+
 it('sends rooms with new floors and buildings, and starts the next room afresh', async () => {
   const store = TestBed.inject(Store);
   await store.set('default_etage_id', '5');
@@ -196,7 +208,9 @@ it('sends rooms with new floors and buildings, and starts the next room afresh',
 
   await upload.upload('raeume', [B, A + 6]);
   expect(asked).toEqual([
-    expect.stringMatching(/Neubau &lt;1&gt;<br><br>Möchten Sie 2 Räume hochladen\?$/),
+    expect.stringMatching(
+      /Neubau &lt;1&gt;<br><br>Möchten Sie 2 Räume hochladen\?<br><br>Davon neue Etagen: Keller$/,
+    ),
   ]);
   expect(told).toEqual([]);
   const stored = server.rows('vrk_raumbuch').slice(-2);

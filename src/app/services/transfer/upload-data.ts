@@ -35,12 +35,12 @@ export async function chosenRecords(
  * Floors have no mark and stand in no list: new ones go up with any room. Those of objects that are
  * out for data collection go up with their object.
  */
-export async function newFloors(db: Db): Promise<Chosen[]> {
+export async function newFloors(db: Db): Promise<(Chosen & { bezeichnung: string })[]> {
   const atRest = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 0);
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_raumbuch')
-      .select(['id', 'online_id'])
+      .select(['id', 'online_id', 'bezeichnung'])
       .where('geschoss', '=', 0)
       .where('online_id', '=', 0)
       .where('archiviert', '=', 0)

@@ -49,13 +49,20 @@ export class UploadRoad {
   #asking = false;
   #sending?: Promise<void>;
 
+  /**
+   * True while records are on their way, which somebody may have closed the overlay of: it is shown
+   * again. No form opens meanwhile, or it would go on with ids that the server's take the place of.
+   */
+  busy(): boolean {
+    if (!this.#sending) return false;
+    this.#overlays.dowaitprogress();
+    this.#overlays.setwaitprogress(this.#shared.textSubject.value);
+    return true;
+  }
+
   /** Completes when all is over, also after a "no": read the list anew then. */
   async go(freight: Freight): Promise<void> {
-    if (this.#sending) {
-      // somebody closed the overlay and tapped again
-      this.#overlays.dowaitprogress();
-      return this.#sending;
-    }
+    if (this.busy()) return this.#sending;
     if (this.#asking) return;
     this.#asking = true;
     const agreed = await this.#overlays
@@ -91,7 +98,7 @@ export class UploadRoad {
       const done = await records(left, failed);
       this.#shared.setstep(1);
       const released = await this.#release(freight, done, failed);
-      await further?.(left);
+      await further?.(left).catch(failed);
       // whoever closed the overlay wants no more to be sent; the pictures keep waiting
       const wanted = released && this.#overlays.progressShown();
       if (wanted && pictures.length) await this.#sendPictures(pictures);

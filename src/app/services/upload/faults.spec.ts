@@ -2,13 +2,14 @@ import { TestBed } from '@angular/core/testing';
 
 import type { Fault } from '../../../../server/faults';
 import type { TrialServer } from '../../../../server/server';
-import { A, addPhoto, B, C, insert, insertPlaces } from '../../../testing/places';
+import { A, addPhoto, B, C, insertPlaces } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
 import { danglingReferences, insertReferences } from '../../../testing/references';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { TABLE_NAMES } from '../db/schema';
-import { type PlaceKind, PLACES } from '../elements/kinds';
+import { PLACE_KINDS, type PlaceKind, PLACES } from '../elements/kinds';
 import { MasterDataUpload } from './master-data.service';
 import { NotConfirmedError } from './record-post.service';
 import { UpdateRun } from './update-run.service';
@@ -22,8 +23,7 @@ beforeEach(async () => {
   db = TestBed.inject(DbService);
   run = TestBed.inject(UpdateRun);
   await insertPlaces(db);
-  for (const kind of Object.keys(PLACES) as PlaceKind[])
-    await addPhoto(db, TestBed.inject(Files), kind, A);
+  for (const kind of PLACE_KINDS) await addPhoto(db, TestBed.inject(Files), kind, A);
 });
 
 afterEach(async () => {

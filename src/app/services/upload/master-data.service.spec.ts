@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../server/server';
-import { A, addPhoto, B, C, insert, insertPlaces } from '../../../testing/places';
+import { A, addPhoto, B, C, insertPlaces } from '../../../testing/places';
 import { danglingReferences } from '../../../testing/references';
-import { row } from '../../../testing/rows';
+import { insert, row } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { Engine } from '../../platform/sqlite/engine';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { testDatabase } from '../../../testing/database';
-import { provideFiles } from '../../../testing/device';
+import { provideFiles } from '../../../testing/files';
 import { A, addPhoto, B } from '../../../testing/places';
 import { Files } from '../../platform/files';
 import type { DbService } from '../db/db.service';

@@ -1,13 +1,11 @@
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
-import { type PlaceKind, PLACES } from '../elements/kinds';
+import { PLACE_KINDS, type PlaceKind, PLACES } from '../elements/kinds';
 import { FIRST_LOCAL_ID } from '../server/ids';
 import type { PlaceRow } from './choices';
 
 /** One of the row's columns with an id; which ones there are depends on the table. */
 type IdOf = 'id';
-
-const kinds = Object.keys(PLACES) as PlaceKind[];
 
 /** The places that the server doesn't know yet, by kind; those in which others lie come first. */
 export type Unsent = Map<PlaceKind, Set<number>>;
@@ -20,7 +18,7 @@ export async function unsentPlaces(
 ): Promise<Unsent> {
   const own = new Set(rows.map(({ id }) => id));
   const unsent: Unsent = new Map();
-  for (const place of kinds) {
+  for (const place of PLACE_KINDS) {
     const named = new Set(
       columnsFor(kind, place).flatMap((column) => rows.map((row) => row[column])),
     );

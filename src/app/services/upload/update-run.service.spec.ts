@@ -1,14 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../server/server';
-import { A, addPhoto, B, C, insert, insertPlaces } from '../../../testing/places';
+import { A, addPhoto, B, C, insertPlaces } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
 import { danglingReferences, insertReferences } from '../../../testing/references';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import type { TableName } from '../db/schema';
-import { type PlaceKind, PLACES, recordFolder } from '../elements/kinds';
+import { PLACE_KINDS, recordFolder } from '../elements/kinds';
 import { SharedService } from '../shared/shared.service';
 import { UpdateRun } from './update-run.service';
 
@@ -27,11 +28,10 @@ afterEach(() => server.close());
 
 const all = async <T extends TableName>(table: T) =>
   (await db.query<Record<string, never>>({ sql: `SELECT * FROM ${table}`, parameters: [] })).rows;
-const kinds = Object.keys(PLACES) as PlaceKind[];
 
 it('takes a whole object up, and everything names it by the ids of the server', async () => {
   await insertPlaces(db);
-  for (const kind of kinds) await addPhoto(db, files, kind, A);
+  for (const kind of PLACE_KINDS) await addPhoto(db, files, kind, A);
   await insertReferences(db);
   await insert(db, 'vrk_stoerung', { id: 98, raum_id: A, anlage_id: A }, { id: 99, raum_id: B });
   await insert(db, 'vrk_ticket', { id: 98, objekt_id: A, typ: 'raum', target: B });

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { testDatabase } from '../../../../testing/database';
-import { insert } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
 import { Store } from '../../../platform/store';
 import type { DbService } from '../../../services/db/db.service';
 import { createStatement } from '../../../services/db/schema';

@@ -4,8 +4,7 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import de from '../../../../assets/i18n/de.json';
 import { environment } from '../../../../environments/environment';
 import { testDatabase } from '../../../../testing/database';
-import { row } from '../../../../testing/rows';
-import { insertMany } from '../../../services/db/statements';
+import { insert } from '../../../../testing/rows';
 import { ModuleService } from '../../../services/modules/module.service';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { ModulesComponent } from './modules.component';
@@ -15,7 +14,7 @@ const NO_MODULE = 'Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.
 
 async function signIn(user: { username: string; module: string }): Promise<void> {
   TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'de' })] });
-  await testDatabase().querybatch([insertMany('lokal_users', [row('lokal_users', user)])]);
+  await insert(testDatabase(), 'lokal_users', user);
   TestBed.inject(TranslateService).setTranslation('de', de);
   TestBed.inject(ToolsService).eingelogt.set(true);
 }

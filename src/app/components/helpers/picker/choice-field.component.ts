@@ -15,7 +15,7 @@ export interface Choice {
   imports: [FixedFieldComponent, SelectComponent],
   template: `
     @if (fixed()) {
-      <fixed-field [name]="name()" [value]="text() ?? ''" />
+      <fixed-field [name]="name()" [value]="text() ?? none() ?? ''" />
     } @else {
       <h2>{{ name() }}</h2>
       <single-select

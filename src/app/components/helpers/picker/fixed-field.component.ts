@@ -9,19 +9,22 @@ import { Component, input } from '@angular/core';
   `,
   styles: `
     :host {
-      display: grid;
-      grid-template-columns: minmax(8em, 1fr) 2fr;
-      gap: 12px;
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 12px;
       padding-top: 12px;
       font-size: 1.0625rem;
       overflow-wrap: anywhere;
     }
     span {
+      flex: 1 8em;
       color: var(--text-2);
       hyphens: auto;
     }
     strong {
+      flex: 2 12em;
       font-weight: 600;
+      hyphens: auto;
     }
   `,
 })

@@ -3,10 +3,9 @@ import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { testDatabase } from '../../../../testing/database';
-import { row } from '../../../../testing/rows';
+import { insert } from '../../../../testing/rows';
 import type { DbService } from '../../../services/db/db.service';
-import type { NewRow, TableName } from '../../../services/db/schema';
-import { insertMany, qb } from '../../../services/db/statements';
+import { qb } from '../../../services/db/statements';
 import type { ElementKind } from '../../../services/elements/kinds';
 import { SpezifikationenComponent } from './spezifikationen.component';
 
@@ -17,19 +16,10 @@ beforeEach(() => {
   db = testDatabase();
 });
 
-async function insert<T extends TableName>(table: T, ...rows: Partial<NewRow<T>>[]): Promise<void> {
-  await db.querybatch([
-    insertMany(
-      table,
-      rows.map((given) => row(table, given)),
-    ),
-  ]);
-}
-
 /** One field for each number, in its own kind of input. */
 function fields(speztyp: string, typs: Record<number, string>): Promise<void> {
   const each = Object.entries(typs).map(([id, typ]) => ({ id: +id, name: `F${id}`, typ, speztyp }));
-  return insert('vrk_spezifikationen', ...each);
+  return insert(db, 'vrk_spezifikationen', ...each);
 }
 
 type Inputs = { typ: ElementKind; targetid: number; spezliste?: string; fertig?: boolean };
@@ -75,7 +65,7 @@ it.each<[typ: string, text: string, name: string, value: unknown, kept?: string 
   ['checkbox', 'ja', 'F1', undefined, null],
 ])('a "%s" field with "%s" shows and keeps it', async (typ, text, name, value, kept = value) => {
   await fields('massnahmen', { 1: typ });
-  await insert('vrk_spezifikation_value_mn', { target_id: 7, spez_id: 1, value: text });
+  await insert(db, 'vrk_spezifikation_value_mn', { target_id: 7, spez_id: 1, value: text });
   const { list, shows } = open({ typ: 'massnahmen', targetid: 7 });
   await shows({ [name]: value });
   await list.saveSpez(7);
@@ -85,6 +75,7 @@ it.each<[typ: string, text: string, name: string, value: unknown, kept?: string 
 it('a new measure takes its values along, and leaves downloaded ones waiting for theirs', async () => {
   await fields('massnahmen', { 1: 'text', 2: 'text', 3: 'checkbox' });
   await insert(
+    db,
     'vrk_spezifikation_value_mn',
     { target_id: 0, spez_id: 1, online_id: 55, value: 'downloaded' },
     { target_id: 0, spez_id: 2, online_id: 0, value: 'given up earlier' },
@@ -130,7 +121,7 @@ it('shows the last of several records, and keeps what was typed when the categor
     spez_id: 1,
     value: `of ${target_id}`,
   }));
-  await insert('vrk_spezifikation_value_raum', ...values);
+  await insert(db, 'vrk_spezifikation_value_raum', ...values);
   const { list, set, shows, type } = open({ typ: 'raeume', targetid: 7, spezliste: '1,2' });
   set({ targetid: 8 });
   set({ targetid: 9 });
@@ -149,7 +140,7 @@ it('shows the last of several records, and keeps what was typed when the categor
 
 it('a save that nobody waits for stores the record it was called for', async () => {
   await fields('raum', { 1: 'text' });
-  await insert('vrk_spezifikation_value_raum', { target_id: 8, spez_id: 1, value: 'of 8' });
+  await insert(db, 'vrk_spezifikation_value_raum', { target_id: 8, spez_id: 1, value: 'of 8' });
   const { list, set, shows, type } = open({ typ: 'raeume', targetid: 7, spezliste: '1' });
   await shows({ F1: undefined });
   type(1, 'of 7');
@@ -167,7 +158,7 @@ it('a save that nobody waits for stores the record it was called for', async () 
 
 it('a save that fails leaves the stored values, and can be repeated', async () => {
   await fields('raum', { 1: 'text' });
-  await insert('vrk_spezifikation_value_raum', { target_id: 7, spez_id: 1, value: 'old' });
+  await insert(db, 'vrk_spezifikation_value_raum', { target_id: 7, spez_id: 1, value: 'old' });
   const { list, shows, type } = open({ typ: 'raeume', targetid: 7, spezliste: '1' });
   await shows({ F1: 'old' });
   type(1, 'new');

@@ -3,8 +3,8 @@ import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../../testing/database';
-import { provideFiles } from '../../../../testing/device';
-import { insert } from '../../../../testing/places';
+import { provideFiles } from '../../../../testing/files';
+import { insert } from '../../../../testing/rows';
 import { Camera } from '../../../platform/camera';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
@@ -41,8 +41,9 @@ beforeEach(async () => {
 });
 
 /** Opens the photos of room 64 and waits until they, or the reason against it, are shown. */
-async function open() {
+async function open(changed = () => {}) {
   const fixture = TestBed.createComponent(CameraPage);
+  fixture.componentRef.setInput('changed', changed);
   fixture.componentRef.setInput('pfad', 'raeume');
   fixture.componentRef.setInput('id', 64);
   const element: HTMLElement = fixture.nativeElement;
@@ -86,4 +87,13 @@ it('takes a photo back that could not be queued, and says so', async () => {
   expect(await files.list('Tarvo/raeume/r64')).toEqual([]);
   close(element);
   expect(closed).toEqual({ bilder: 0 });
+});
+
+it('tells of a photo while it is still open, but not of a look', async () => {
+  const changed = vi.fn();
+  const element = await open(changed);
+  expect(changed).not.toHaveBeenCalled();
+  element.querySelector<HTMLElement>('.take')!.click();
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(1));
+  expect(closed).toBe('open');
 });

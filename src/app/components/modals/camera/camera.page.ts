@@ -61,6 +61,9 @@ export class CameraPage implements OnInit {
   /** How many there may be; without it what is configured for their kind. */
   readonly max = input<number>();
 
+  /** Hears of every photo that was stored or deleted, at once: the app may end in the camera. */
+  readonly changed = input<() => unknown>(() => undefined);
+
   private readonly owner = computed<PictureOwner>(() => ({
     pfad: this.pfad(),
     id: this.id(),
@@ -107,7 +110,8 @@ export class CameraPage implements OnInit {
       const { pictures, leftOut } = await this.camera.pick(slot ? 1 : this.free(), progress);
       const time = Date.now();
       await this.store(pictures.map((photo, i) => ({ photo, name: fileName(slot, time, i) })));
-      if (leftOut) await this.tell(this.text('MODALS.camera.leftout', { n: leftOut }));
+      if (leftOut)
+        await this.overlays.presentAlert(this.text('MODALS.camera.leftout', { n: leftOut }));
     });
   }
 
@@ -124,9 +128,10 @@ export class CameraPage implements OnInit {
         await this.pictures.delete([picture]);
       } catch (error) {
         log('delPhoto', error);
-        await this.tell(this.text('MODALS.camera.notdeleted'));
+        await this.overlays.presentAlert(this.text('MODALS.camera.notdeleted'));
       }
       await this.getfiles();
+      await this.changed()();
     });
   }
 
@@ -146,7 +151,9 @@ export class CameraPage implements OnInit {
         failed++;
       });
     await this.getfiles();
-    if (failed) await this.tell(this.text('MODALS.camera.notstored', { n: failed }));
+    if (failed < photos.length) await this.changed()();
+    if (failed)
+      await this.overlays.presentAlert(this.text('MODALS.camera.notstored', { n: failed }));
   }
 
   /** Pictures that can't be read are not "no pictures": no count changes then. */
@@ -175,7 +182,7 @@ export class CameraPage implements OnInit {
       await step();
     } catch (error) {
       log('camera', error);
-      await this.tell(escapeText(error));
+      await this.overlays.presentAlert(escapeText(error));
     } finally {
       this.overlays.stopwait();
       this.busy = false;
@@ -186,9 +193,5 @@ export class CameraPage implements OnInit {
 
   private text(key: string, values?: object): string {
     return this.translate.instant(key, values);
-  }
-
-  private tell(message: string): Promise<void> {
-    return this.overlays.presentAlert(message, this.text('GENERAL.ALERTS.attention'));
   }
 }

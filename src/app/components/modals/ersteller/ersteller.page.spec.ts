@@ -4,7 +4,7 @@ import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../../testing/database';
-import { insert } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
 import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { OverlaysService } from '../../../services/tools/overlays.service';

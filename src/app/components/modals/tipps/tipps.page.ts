@@ -102,10 +102,7 @@ export class TippsPage implements OnInit {
     } catch (error) {
       log('getFile', error);
       const text = this.translate.instant('MODALS.tips.notopened');
-      await this.overlays.presentAlert(
-        error instanceof ServerError ? escapeText(error.message) : text,
-        this.translate.instant('GENERAL.ALERTS.attention'),
-      );
+      await this.overlays.presentAlert(error instanceof ServerError ? escapeText(error) : text);
     } finally {
       this.loading.set(undefined);
     }

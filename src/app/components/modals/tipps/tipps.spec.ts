@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../../server/server';
-import { insert } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { FileOpener } from '../../../platform/file-opener';
 import { Files } from '../../../platform/files';

@@ -1,5 +1,5 @@
 import { testDatabase } from '../../../../testing/database';
-import { insert } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
 import { getlocalDate } from '../../../services/tools/dates';
 import { isDue, localActivities, offered } from './activities';
 
@@ -43,4 +43,5 @@ it('is due from its start on by the clock on the wall, and near its beacon', () 
   ]);
   const noStart = offered({ startdatum: '0000-00-00 00:00:00' } as never);
   expect(isDue(noStart, getlocalDate(), [])).toBe(true);
+  expect(noStart).toMatchObject({ date: '', period: '' });
 });

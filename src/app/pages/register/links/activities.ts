@@ -79,10 +79,12 @@ export function isDue(
   return start <= now && (!beacon || inRange.includes(beacon));
 }
 
+/** A date that was never set is stored as zeros. */
 function times(start: string | null, end: string | null, day = start) {
+  const [from, to, on] = [start, end, day].map(converttoJSDate);
   return {
-    date: converttoTextDate(day),
-    period: getTime(start, end).replaceAll(' ', ''),
-    start: converttoJSDate(start),
+    date: converttoTextDate(on),
+    period: getTime(from, to).replaceAll(' ', ''),
+    start: from,
   };
 }

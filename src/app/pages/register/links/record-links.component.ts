@@ -1,4 +1,4 @@
-import { Component, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -59,9 +59,11 @@ export class RecordLinksComponent {
   protected readonly mangelCount = signal(0);
 
   constructor() {
-    effect(() => void this.count(this.record().id));
+    // not the record itself, which changes with every letter that is typed
+    const id = computed(() => this.record().id);
+    effect(() => void this.count(id()));
     // The lists lie over this page and may have changed both.
-    onViewEntered(() => this.count(this.record().id));
+    onViewEntered(() => this.count(id()));
   }
 
   protected has(modul: string): boolean {

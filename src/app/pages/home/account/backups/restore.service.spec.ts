@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../../../server/server';
-import { insert } from '../../../../../testing/places';
+import { insert } from '../../../../../testing/rows';
 import { signedIn } from '../../../../../testing/server';
 import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';

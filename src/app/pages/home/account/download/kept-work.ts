@@ -8,11 +8,9 @@ import {
   type TableName,
   tablesOfReset,
 } from '../../../../services/db/schema';
-import { type PlaceKind, PLACES } from '../../../../services/elements/kinds';
+import { PLACE_KINDS, type PlaceKind, PLACES } from '../../../../services/elements/kinds';
 import { ACCOUNT_LISTS } from './account-lists';
 import { checkData } from './unsent-work';
-
-const kinds = Object.keys(PLACES) as PlaceKind[];
 
 /**
  * Objects that are out for data collection and all that lies in them; and what the server still
@@ -39,7 +37,7 @@ const VALUES = ['target_id', 'spez_id', 'online_id', 'value'];
  */
 export async function keepWork(db: Db, files: Files): Promise<Blob[]> {
   if (!(await checkData(db))) return [];
-  const kept = { 'dataf.json': moduleParts(), 'dataa.json': kinds.flatMap(collectedParts) };
+  const kept = { 'dataf.json': moduleParts(), 'dataa.json': PLACE_KINDS.flatMap(collectedParts) };
   const saved: Blob[] = [];
   for (const [name, parts] of Object.entries(kept)) {
     await files.write(name, await dump(db, parts));
@@ -51,7 +49,7 @@ export async function keepWork(db: Db, files: Files): Promise<Blob[]> {
 /** By table the server's ids of what comes back from the files: its reply leaves them out. */
 export async function keptIds(db: Db): Promise<Record<string, readonly number[]>> {
   const ids: Record<string, readonly number[]> = {};
-  for (const { table, where } of kinds.flatMap(collectedParts)) {
+  for (const { table, where } of PLACE_KINDS.flatMap(collectedParts)) {
     const { rows } = await db.query<{ online_id: number }>({
       sql: `SELECT online_id FROM ${table} WHERE (${where}) AND online_id > 0`,
       parameters: [],
@@ -63,7 +61,7 @@ export async function keptIds(db: Db): Promise<Record<string, readonly number[]>
 
 /** Puts the work of one file into the fresh tables. */
 export async function restoreWork(db: DbService, tx: Tx, file: Blob): Promise<void> {
-  const values = new Set<TableName>(kinds.map((kind) => PLACES[kind].values));
+  const values = new Set<TableName>(PLACE_KINDS.map((kind) => PLACES[kind].values));
   await db.withRecords(file, async (records) => {
     // An update of the app may have brought other tables and columns.
     for (const table of TABLE_NAMES) {

@@ -76,6 +76,9 @@ import { ToolsService } from '../../../../services/tools/tools.service';
     ion-range {
       --height: var(--touch);
     }
+    ion-range span {
+      font-size: 0.9375rem;
+    }
     ion-badge {
       padding: 6px 10px;
       font-size: 1rem;

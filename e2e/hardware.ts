@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { qrImage } from '../app/components/helpers/code/qr';
+import { qrImage } from '../src/app/components/helpers/code/qr';
 
 /** Holds a label before the camera of the open page, or an empty wall. */
 export async function showCode(page: Page, text = ''): Promise<void> {

@@ -1,0 +1,53 @@
+import { testDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/rows';
+import { getElementbyBarcode, roomWithCode } from './stored-codes';
+
+it('finds the element that carries a code, an installation before a component', async () => {
+  const db = testDatabase();
+  await insert(db, 'vrk_anlagen', { id: 5, objekt_id: 9, name: 'Lüftung', barcode: "A'1" });
+  await insert(
+    db,
+    'vrk_anlagen_teile',
+    { id: 6, anlage_id: 5, bezeichnung: 'Filter', barcode: "A'1" },
+    { id: 7, anlage_id: 5, bezeichnung: 'Motor', barcode: 'M' },
+    { id: 8, anlage_id: 99, bezeichnung: 'lose', barcode: 'L' },
+  );
+  await insert(db, 'vrk_raumbuch', { id: 3, objekt_id: 9, bezeichnung: 'Keller', barcode: 'K' });
+  const none = { id: 0, name: '', objekt_id: 0, anlage_id: 0, teil_id: 0, raum_id: 0 };
+  const found = async (code: string, typ: 'anlage' | 'raum') => getElementbyBarcode(db, code, typ);
+  expect(await found("A'1", 'anlage')).toEqual({
+    ...none,
+    id: 5,
+    name: 'Lüftung',
+    objekt_id: 9,
+    anlage_id: 5,
+  });
+  expect(await found('M', 'anlage')).toEqual({
+    ...none,
+    id: 7,
+    name: 'Motor',
+    objekt_id: 9,
+    teil_id: 7,
+  });
+  expect(await found('K', 'raum')).toMatchObject({ id: 3, raum_id: 3 });
+  for (const [code, typ] of [
+    ['L', 'anlage'],
+    ["A'1", 'raum'],
+    ['', 'anlage'],
+  ] as const) {
+    expect(await found(code, typ)).toEqual(none);
+  }
+});
+
+it('finds a room by its code, in the building of its floor', async () => {
+  const db = testDatabase();
+  await insert(
+    db,
+    'vrk_raumbuch',
+    { id: 10, gebaeude: 3, barcode: 'etage' },
+    { id: 11, geschoss: 10, objekt_id: 2, bezeichnung: 'Büro', barcode: 'büro' },
+  );
+  const place = { id: 11, bezeichnung: 'Büro', geschoss: 10, gebaeude: 3, objekt_id: 2 };
+  expect(await roomWithCode(db, 'büro')).toEqual(place);
+  expect(await roomWithCode(db, 'etage')).toBeUndefined();
+});
