@@ -7,7 +7,7 @@ import { giveUp } from './give-up.ts';
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
 /** The browser named in CHROME_BIN, or the first one on PATH. */
-export function findChromium(): string | undefined {
+function findChromium(): string | undefined {
   const folders = (process.env['PATH'] ?? '').split(delimiter);
   const candidates = NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
   return process.env['CHROME_BIN'] || candidates.find(isProgram);
