@@ -51,6 +51,28 @@ test('a second window says that the app is open, and goes on by itself', async (
   await second.getByText('Benutzerdaten').waitFor();
 });
 
+test('a keyboard gets everywhere, and the way back closes a dialog alone', async ({ page }) => {
+  await page.getByText('Benutzerdaten').waitFor();
+  const focused = page.locator('ion-tab-button:focus-within');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  expect(await focused.innerText()).toBe('Einstellungen');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Verbindung austauschen' }).click();
+  await page.locator('ion-modal.show-modal').waitFor();
+  await page.goBack();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+  expect(new URL(page.url()).pathname).toBe('/tabs/account');
+});
+
+test('a page opens without a network, although nobody opened it before', async ({ page }) => {
+  await page.getByText('Benutzerdaten').waitFor();
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
+  await page.getByRole('tab', { name: 'Einstellungen' }).click();
+  await page.getByLabel('Server URL').waitFor();
+});
+
 test('an error that nobody handles is told', async ({ page }) => {
   await page.getByText('Benutzerdaten').waitFor();
   await page.evaluate(() => void Promise.reject(new Error('broken <b>part</b>')));

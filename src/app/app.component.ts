@@ -8,9 +8,9 @@ import { CloudSignIn } from './platform/cloud-sign-in';
 import { Device } from './platform/device';
 import { DbService } from './services/db/db.service';
 import { FcmService } from './services/push/fcm.service';
-import { SharedStartService } from './services/shared/start.service';
+import { AppStart } from './services/start/app-start.service';
+import { ModuleStart } from './services/start/module-start.service';
 import { log } from './services/tools/log';
-import { StartupService } from './services/tools/startup.service';
 
 addIcons({ alertCircle, close, copy });
 
@@ -25,15 +25,15 @@ export class AppComponent {
   private readonly cloud = inject(CloudSignIn);
   private readonly device = inject(Device);
   private readonly push = inject(FcmService);
-  private readonly startup = inject(StartupService);
-  private readonly sharedStart = inject(SharedStartService);
+  private readonly appStart = inject(AppStart);
+  private readonly moduleStart = inject(ModuleStart);
   protected readonly db = inject(DbService);
 
   protected readonly warned = signal(false);
 
   constructor() {
     // In this order, because the second needs the tables that the first one makes.
-    void this.startup.start().then(() => this.sharedStart.start());
+    void this.appStart.start().then(() => this.moduleStart.start());
     void this.initializeApp();
   }
 

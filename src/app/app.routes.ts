@@ -3,10 +3,10 @@ import type { Route, Routes } from '@angular/router';
 
 import { mayLeave } from './pages/register/may-leave';
 import { MODULE_GROUPS } from './services/modules/catalogue';
-import { SharedStartService } from './services/shared/start.service';
+import { ModuleStart } from './services/start/module-start.service';
 
 /** Modules show what the start loads; a browser can open any of them first. */
-const started = () => inject(SharedStartService).started.then(() => true);
+const started = () => inject(ModuleStart).started.then(() => true);
 
 /** `data` reaches the page as its inputs. */
 function notBuilt(path: string, data: { title: string; page?: string }): Route {

@@ -1,7 +1,7 @@
 import { Files } from '../app/platform/files';
 import type { DbService } from '../app/services/db/db.service';
 import type { NewRow } from '../app/services/db/schema';
-import { type PlaceKind, PLACES, recordFolder } from '../app/services/elements/kinds';
+import { PLACES, recordFolder, type RecordPictures } from '../app/services/elements/kinds';
 import { insert } from './rows';
 
 /** The first id that a device gives, in every table: the same number means different things. */
@@ -46,18 +46,28 @@ export async function insertPlaces(db: DbService): Promise<void> {
   }
 }
 
-/** A photo of a place, as a file in its folder and as a queue row. */
+/** A photo in the folder of its record. */
+export async function addPhotoFile(
+  files: Files,
+  tp: RecordPictures,
+  id: number,
+  fname: string,
+): Promise<string> {
+  const pfad = recordFolder(tp, id);
+  for (const folder of ['Tarvo', `Tarvo/${tp}`, pfad]) await files.createFolder(folder);
+  await files.write(`${pfad}/${fname}`, fname);
+  return pfad;
+}
+
+/** A photo of a record, as a file in its folder and as a queue row. */
 export async function addPhoto(
   db: DbService,
   files: Files,
-  kind: PlaceKind,
+  tp: RecordPictures,
   id: number,
   given: Partial<NewRow<'bilder_protokoll'>> = {},
 ): Promise<void> {
-  const tp = PLACES[kind].bilder[0];
-  const pfad = recordFolder(tp, id);
-  const fname = given.fname ?? `${kind}${id}.jpg`;
-  for (const folder of ['Tarvo', `Tarvo/${tp}`, pfad]) await files.createFolder(folder);
-  await files.write(`${pfad}/${fname}`, fname);
+  const fname = given.fname ?? `${tp}${id}.jpg`;
+  const pfad = await addPhotoFile(files, tp, id, fname);
   await insert(db, 'bilder_protokoll', { tp, pfad, fname, lokalid: id, objekt_id: A, ...given });
 }

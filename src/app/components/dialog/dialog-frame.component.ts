@@ -17,7 +17,7 @@ addIcons({ arrowBack });
 
 /**
  * Title bar with the way back, and the dialog's content below it. Toolbars marked `header` or
- * `footer` stay in place while the content scrolls.
+ * `footer` stay in place while the content scrolls; what has a `slot` goes into the title bar.
  */
 @Component({
   selector: 'dialog-frame',
@@ -45,6 +45,7 @@ addIcons({ arrowBack });
             </ion-button>
           </ion-buttons>
         }
+        <ng-content select="[slot=start], [slot=end]" />
         <ion-title>{{ titel() }}</ion-title>
       </ion-toolbar>
       <ng-content select="[header]" />

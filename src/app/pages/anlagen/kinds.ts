@@ -17,11 +17,9 @@ const plant = <Name extends string, Typ extends string>(name: Name, typ: Typ, ki
 
 const LV_POSITION = { column: 'lvpos', label: 'ANLAGEN.lvposition', input: 'text' } as const;
 
-export const ANLAGE = recordKind<'vrk_anlagen'>({
-  table: 'vrk_anlagen',
-  element: 'anlagen',
+export const ANLAGE = recordKind('anlagen', {
   code: 'anlage',
-  name: 'name',
+  activities: 'checkAnlagenAkt',
   nameBringsCategory: true,
   place: { objekt_id: 'objekt_id', geb_id: 'geb_id', raum_id: 'raum_id' },
   placeRequired: ['objekt_id'],
@@ -37,12 +35,6 @@ export const ANLAGE = recordKind<'vrk_anlagen'>({
     { column: 'gew_begin', label: 'ANLAGEN.gew_begin', input: 'read' },
     { column: 'gew_ende', label: 'ANLAGEN.gew_ende', input: 'read' },
   ],
-  links: {
-    column: 'anlage_id',
-    defects: 'Anlage',
-    faults: 'Anlage',
-    activities: 'checkAnlagenAkt',
-  },
   texts: {
     add: 'ANLAGEN.titel.addunit',
     edit: 'ANLAGEN.titel.editunit',
@@ -56,11 +48,9 @@ export const ANLAGE = recordKind<'vrk_anlagen'>({
 });
 
 /** It stands in the building of its installation and goes up with it. */
-export const BAUTEIL = recordKind<'vrk_anlagen_teile'>({
-  table: 'vrk_anlagen_teile',
-  element: 'teile',
+export const BAUTEIL = recordKind('teile', {
   code: 'bauteil',
-  name: 'bezeichnung',
+  activities: 'checkAnlagenAkt',
   nameBringsCategory: true,
   owner: 'anlage_id',
   place: { raum_id: 'raum_id' },
@@ -75,12 +65,6 @@ export const BAUTEIL = recordKind<'vrk_anlagen_teile'>({
     { column: 'beschreibung', label: 'ANLAGEN.description', input: 'long' },
     LV_POSITION,
   ],
-  links: {
-    column: 'teil_id',
-    defects: 'Teil',
-    faults: 'Bauteil',
-    activities: 'checkAnlagenAkt',
-  },
   texts: {
     add: 'ANLAGEN.titel.addcomp',
     edit: 'ANLAGEN.titel.editcomp',

@@ -6,6 +6,7 @@ import { businessOutline, layersOutline } from 'ionicons/icons';
 import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { choose } from '../../components/helpers/picker/place';
 import { Store } from '../../platform/store';
+import { roomWithCode } from '../../services/codes/stored-codes';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { createBuilding, createFloor } from '../../services/places/create';
 import { ObjectCache } from '../../services/server/objects';
@@ -16,9 +17,9 @@ import { RecordFormComponent, type RegisterLists } from '../register/record-form
 import { RegisterListComponent } from '../register/register-list.component';
 import { RegisterPage } from '../register/register-page';
 import { RegisterSearchComponent, type Search } from '../register/register-search.component';
+import { RAUM } from './kinds';
 import { lastRoom, rememberRoom } from './last-room';
-import { changedRaeume, findRaeume, roomByCode } from './raeume-data';
-import { RAUM } from './raum';
+import { changedRaeume, findRaeume } from './raeume-data';
 
 addIcons({ businessOutline, layersOutline });
 
@@ -77,8 +78,8 @@ export class RListePage extends RegisterPage {
   protected async scan(): Promise<void> {
     const code = await this.codes.scan('QR_CODE');
     if (!code) return;
-    const id = await roomByCode(this.db, code);
-    if (id) await this.getElement(id);
+    const room = await roomWithCode(this.db, code);
+    if (room) await this.getElement(room.id);
     else await this.tell('RAEUME.barcodenotfound', 'info');
   }
 

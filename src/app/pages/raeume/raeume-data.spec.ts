@@ -1,7 +1,7 @@
 import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import type { DbService } from '../../services/db/db.service';
-import { changedRaeume, findRaeume, roomByCode } from './raeume-data';
+import { changedRaeume, findRaeume } from './raeume-data';
 
 let db: DbService;
 beforeEach(async () => {
@@ -17,7 +17,7 @@ beforeEach(async () => {
   await insert(
     db,
     'vrk_raumbuch',
-    { ...floor, id: 10, gebaeude: 1, bezeichnung: 'EG', barcode: 'X' },
+    { ...floor, id: 10, gebaeude: 1, bezeichnung: 'EG' },
     { ...floor, id: 20, gebaeude: 2, bezeichnung: 'EG' },
   );
 });
@@ -57,10 +57,4 @@ it.each([
   await rooms(['WC', 10], ['Küche', 20], ['Übung', 10], ['changed', 10, { in_bearbeitung: 1 }]);
   const found = await findRaeume(db, { objekt_id: 1, geb_id: 0, name: '', ...filter });
   expect(found.map(({ title }) => title)).toEqual(titles);
-});
-
-it('finds a room by its code, of several the first one by name', async () => {
-  await rooms(['b', 10, { barcode: 'X' }], ['a', 10, { barcode: 'X', id: 77 }]);
-  expect(await roomByCode(db, 'X')).toBe(77);
-  expect(await roomByCode(db, 'x')).toBeUndefined();
 });

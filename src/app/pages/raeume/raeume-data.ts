@@ -60,14 +60,6 @@ export async function findRaeume(
   return found;
 }
 
-/** The room with this code; of several the first one by name. */
-export async function roomByCode(db: Db, code: string): Promise<number | undefined> {
-  const { rows } = await db.query(
-    rooms.where('raum.barcode', '=', code).orderBy('raum.bezeichnung').limit(1),
-  );
-  return rows.at(0)?.id;
-}
-
 function entry(
   { id, online_id, bezeichnung }: { id: number; online_id: number; bezeichnung: string },
   lines: RegisterRow['lines'] = [],

@@ -1,23 +1,9 @@
 import { Component, DestroyRef, ElementRef, inject, input, output } from '@angular/core';
-import {
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonIcon,
-  IonTitle,
-  IonToolbar,
-  Platform,
-} from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { arrowBack } from 'ionicons/icons';
+import { IonToolbar, Platform } from '@ionic/angular';
 
+import { DialogFrameComponent } from '../../components/dialog/dialog-frame.component';
 import { ModuleSwitchComponent } from '../../components/modals/auswahlmodul/module-switch.component';
 import { HomeButtonComponent } from '../classes/home-button.component';
-
-addIcons({ arrowBack });
 
 /** Before the way out of the page, after every dialog. */
 const BACK_BUTTON_PRIORITY = 10;
@@ -35,48 +21,28 @@ const BACK_BUTTON_PRIORITY = 10;
  */
 @Component({
   selector: 'list-frame',
-  imports: [
-    HomeButtonComponent,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    ModuleSwitchComponent,
-    TranslatePipe,
-  ],
+  imports: [DialogFrameComponent, HomeButtonComponent, IonToolbar, ModuleSwitchComponent],
   template: `
-    <ion-header>
-      <ion-toolbar [color]="farbe()">
-        @if (hasBack()) {
-          <ion-buttons slot="start">
-            <ion-button
-              [attr.aria-label]="'GENERAL.BUTTONS.back' | translate"
-              (click)="back.emit()"
-            >
-              <ion-icon slot="icon-only" name="arrow-back" />
-            </ion-button>
-          </ion-buttons>
-        } @else {
-          <home-button slot="start" />
-        }
-        <ion-title>{{ titel() }}</ion-title>
-        <div slot="end"><ng-content select="[head]" /></div>
-      </ion-toolbar>
-    </ion-header>
-    <ion-content [scrollY]="scroll()">
+    <dialog-frame
+      [titel]="titel()"
+      [farbe]="farbe()"
+      [arrow]="hasBack()"
+      [scroll]="scroll()"
+      (back)="back.emit()"
+    >
+      @if (!hasBack()) {
+        <home-button slot="start" />
+      }
+      <div slot="end"><ng-content select="[head]" /></div>
       <ng-content />
-    </ion-content>
-    <ion-footer>
-      <ng-content select="[main]" />
-      <ion-toolbar>
-        <div class="bar"><ng-content select="[bar]" /></div>
-        <module-switch slot="end" [page]="page()" />
-      </ion-toolbar>
-    </ion-footer>
+      <div footer class="bars">
+        <ng-content select="[main]" />
+        <ion-toolbar>
+          <div class="bar"><ng-content select="[bar]" /></div>
+          <module-switch slot="end" [page]="page()" />
+        </ion-toolbar>
+      </div>
+    </dialog-frame>
   `,
   styles: `
     :host {
@@ -90,7 +56,7 @@ const BACK_BUTTON_PRIORITY = 10;
     }
     /* A phone that lies on its side has no height for two bars. */
     @media (max-height: 480px) {
-      ion-footer {
+      .bars {
         display: flex;
         align-items: center;
         background: var(--bar);

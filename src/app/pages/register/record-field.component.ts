@@ -11,7 +11,7 @@ import { SuggestFieldComponent } from '../../components/helpers/picker/suggest-f
 import type { SqlValue } from '../../services/db/statements';
 import type { Field } from './record-kind';
 
-/** One of a record's fields, with its name. */
+/** One of a record's fields, with its name, for a form with the class `fields`. */
 @Component({
   selector: 'record-field',
   imports: [
@@ -65,16 +65,7 @@ import type { Field } from './record-kind';
       }
     }
   `,
-  styles: `
-    :host {
-      display: block;
-    }
-    h2 {
-      margin: 20px 0 6px;
-      font-size: 1rem;
-      font-weight: 600;
-    }
-  `,
+  styles: ':host { display: block }',
 })
 export class RecordFieldComponent {
   readonly field = input.required<Field>();

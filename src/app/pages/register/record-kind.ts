@@ -1,7 +1,7 @@
 import type { PlaceLevel } from '../../components/helpers/picker/place';
 import type { SqlValue } from '../../services/db/statements';
 import type { ColumnName, TableName } from '../../services/db/schema';
-import type { PlaceKind } from '../../services/elements/kinds';
+import { PLACES } from '../../services/elements/kinds';
 import type { AutocompleteKind } from '../../services/tools/autocomplete';
 
 /** A row of the kind's table as its form works on it; `id` is 0 until it is saved. */
@@ -35,14 +35,14 @@ export interface Field<Column extends string = string> {
   readonly least?: number;
 }
 
-/** All that tells the form of one kind of records from that of another. */
-export interface RecordKind<T extends TableName = TableName> {
-  readonly table: T;
-  /** What its photos, user-defined fields and lock go by. */
-  readonly element: Exclude<PlaceKind, 'objekte' | 'gebaeude'>;
+type RecordElement = 'anlagen' | 'teile' | 'raeume';
+
+/** What a register says about one kind of its records. */
+interface Description<T extends TableName = TableName> {
   /** What its codes and labels go by. */
   readonly code: 'anlage' | 'bauteil' | 'raum';
-  readonly name: ColumnName<T>;
+  /** The server's call for the activities at a code. */
+  readonly activities: 'checkAnlagenAkt' | 'checkRaeumeAkt';
   /** A name taken from another record brings that one's category. */
   readonly nameBringsCategory: boolean;
   /** The column with the record that it belongs to. */
@@ -61,15 +61,6 @@ export interface RecordKind<T extends TableName = TableName> {
 
   readonly fields: readonly Field<ColumnName<T>>[];
 
-  /** What the pages of defects and faults call the kind, and their column with its id. */
-  readonly links: {
-    readonly column: 'anlage_id' | 'teil_id' | 'raum_id';
-    readonly defects: 'Anlage' | 'Teil' | 'Raum';
-    readonly faults: 'Anlage' | 'Bauteil' | 'Raum';
-    /** The server's call for the activities at a code. */
-    readonly activities: 'checkAnlagenAkt' | 'checkRaeumeAkt';
-  };
-
   /** Keys of its texts; a button is made of several. */
   readonly texts: {
     readonly add: string;
@@ -85,7 +76,19 @@ export interface RecordKind<T extends TableName = TableName> {
   };
 }
 
-/** Checks the description's columns against its table. */
-export function recordKind<T extends TableName>(kind: RecordKind<T>): RecordKind {
-  return kind as unknown as RecordKind;
+/** All that tells the form of one kind of records from that of another. */
+export interface RecordKind extends Description {
+  readonly element: RecordElement;
+  readonly table: (typeof PLACES)[RecordElement]['table'];
+  /** The column by which users know the record. */
+  readonly name: string;
+}
+
+/** Checks the description's columns against the table of its element. */
+export function recordKind<E extends RecordElement>(
+  element: E,
+  description: Description<(typeof PLACES)[E]['table']>,
+): RecordKind {
+  const { table, name } = PLACES[element];
+  return { ...(description as unknown as Description), element, table, name };
 }

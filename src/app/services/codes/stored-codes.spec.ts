@@ -39,15 +39,17 @@ it('finds the element that carries a code, an installation before a component', 
   }
 });
 
-it('finds a room by its code, in the building of its floor', async () => {
+it('finds a room by its code, of several the first one by name, in the building of its floor', async () => {
   const db = testDatabase();
   await insert(
     db,
     'vrk_raumbuch',
     { id: 10, gebaeude: 3, barcode: 'etage' },
+    { id: 12, geschoss: 10, bezeichnung: 'Flur', barcode: 'büro' },
     { id: 11, geschoss: 10, objekt_id: 2, bezeichnung: 'Büro', barcode: 'büro' },
+    { id: 13, geschoss: 10, bezeichnung: 'Archiv', barcode: 'büro', archiviert: 1 },
   );
   const place = { id: 11, bezeichnung: 'Büro', geschoss: 10, gebaeude: 3, objekt_id: 2 };
   expect(await roomWithCode(db, 'büro')).toEqual(place);
-  expect(await roomWithCode(db, 'etage')).toBeUndefined();
+  for (const code of ['etage', 'Büro']) expect(await roomWithCode(db, code)).toBeUndefined();
 });

@@ -93,14 +93,17 @@ export async function checkbarcode(
   return rows;
 }
 
-/** Where the room with this code is; the building is that of its floor. */
+/** The room with this code, of several the first one by name; the building is that of its floor. */
 export async function roomWithCode(db: Db, code: string) {
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_raumbuch as raum')
-      .innerJoin('vrk_raumbuch as etage', 'etage.id', 'raum.geschoss')
+      .leftJoin('vrk_raumbuch as etage', 'etage.id', 'raum.geschoss')
       .select(['raum.id', 'raum.bezeichnung', 'raum.geschoss', 'raum.objekt_id', 'etage.gebaeude'])
       .where('raum.barcode', '=', code)
+      .where('raum.geschoss', '>', 0)
+      .where('raum.archiviert', '=', 0)
+      .orderBy('raum.bezeichnung')
       .limit(1),
   );
   return rows.at(0);

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { provideDatabase } from '../../../testing/database';
 import { provideFiles } from '../../../testing/files';
+import { A, addPhoto, B } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
@@ -9,7 +10,7 @@ import type { Row, TableName } from '../db/schema';
 import { qb } from '../db/statements';
 import { Pictures } from '../pictures/pictures.service';
 import { ElementDeletion } from './delete.service';
-import { PLACES } from './kinds';
+import { PLACES, recordFolder } from './kinds';
 
 let db: DbService;
 let files: Files;
@@ -83,4 +84,19 @@ it('deletes nothing when a step fails, or for a record that was never saved', as
   expect(await all('vrk_objekte')).toHaveLength(2);
   expect(await all('vrk_raumbuch')).toHaveLength(6);
   expect((await files.list('Tarvo/teile')).map(({ name }) => name)).toEqual(['t16', 't26']);
+});
+
+it('deletes records with their values, and their pictures only when asked', async () => {
+  for (const id of [A, B]) {
+    await insert(db, 'vrk_mangel', { id });
+    await insert(db, 'vrk_mangel_spez', { target_id: id, value: '1' });
+    await addPhoto(db, files, 'zbmglbilder', id);
+  }
+  await deletion.delMangel([A], false);
+  await deletion.delMangel([B], true);
+  expect(await all('vrk_mangel')).toEqual([]);
+  expect(await all('vrk_mangel_spez')).toEqual([]);
+  const photos = (await all('bilder_protokoll')).filter(({ tp }) => tp === 'zbmglbilder');
+  expect(photos.map(({ pfad }) => pfad)).toEqual([recordFolder('zbmglbilder', A)]);
+  expect((await files.list('Tarvo/zbmglbilder')).map(({ name }) => name)).toEqual([`z${A}`]);
 });

@@ -4,17 +4,24 @@ import type { Compilable } from 'kysely';
 import { type Db, DbService } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { Pictures } from '../pictures/pictures.service';
-import { dequeueRecords } from '../pictures/queue';
 import { log } from '../tools/log';
-import { deleteValues } from './delete-values';
-import { PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
+import { deletions } from './deletions';
+import {
+  type ElementKind,
+  PLACE_KINDS,
+  type PlaceKind,
+  PLACES,
+  type RecordPictures,
+} from './kinds';
 
 /** Record ids. Floors stand among the rooms. */
 type Found = Record<PlaceKind, readonly number[]>;
 
 /**
- * Deletes records on this device with everything below them: all of it or, with a failure, nothing.
- * After objects were deleted, `getObjekteArray` has to follow.
+ * Deletes records on this device with their field values: all of it or, with a failure, nothing.
+ * Places take everything below them along; after objects were deleted, `getObjekteArray` has to
+ * follow. For what modules hold, `bilder` tells whether the pictures go too: what still has to be
+ * sent must stay.
  */
 @Injectable({ providedIn: 'root' })
 export class ElementDeletion {
@@ -22,44 +29,90 @@ export class ElementDeletion {
   readonly #pictures = inject(Pictures);
 
   delObjekt(id: number): Promise<void> {
-    return this.#delete({ objekte: [id] });
+    return this.#deletePlaces({ objekte: [id] });
   }
 
   delGebaeude(ids: readonly number[]): Promise<void> {
-    return this.#delete({ gebaeude: ids });
+    return this.#deletePlaces({ gebaeude: ids });
   }
 
   delEtagen(ids: readonly number[]): Promise<void> {
-    return this.#delete({ raeume: ids });
+    return this.#deletePlaces({ raeume: ids });
   }
 
   delRaum(ids: readonly number[]): Promise<void> {
-    return this.#delete({ raeume: ids });
+    return this.#deletePlaces({ raeume: ids });
   }
 
   delAnlage(ids: readonly number[]): Promise<void> {
-    return this.#delete({ anlagen: ids });
+    return this.#deletePlaces({ anlagen: ids });
   }
 
   delBauteil(ids: readonly number[]): Promise<void> {
-    return this.#delete({ teile: ids });
+    return this.#deletePlaces({ teile: ids });
   }
 
-  async #delete(chosen: Partial<Found>): Promise<void> {
+  delStoerung(
+    ids: readonly number[],
+    bilder: boolean,
+    kind: 'stobilder' | 'qcstobilder' | 'aktstobilder' = 'stobilder',
+  ): Promise<void> {
+    return this.#delete('stoerungen', ids, bilder ? [kind] : []);
+  }
+
+  delTicket(ids: readonly number[], bilder: boolean): Promise<void> {
+    return this.#delete('ticket', ids, bilder ? ['ticketbilder'] : []);
+  }
+
+  delMangel(ids: readonly number[], bilder: boolean): Promise<void> {
+    return this.#delete('mangel', ids, bilder ? ['mglbilder', 'zbmglbilder'] : []);
+  }
+
+  delMn(ids: readonly number[], bilder: boolean): Promise<void> {
+    return this.#delete('massnahmen', ids, bilder ? ['mnbilder', 'qcmnbilder', 'zbmnbilder'] : []);
+  }
+
+  delEquipment(ids: readonly number[], bilder: boolean): Promise<void> {
+    return this.#delete('equipment', ids, bilder ? ['eqbilder'] : []);
+  }
+
+  /** Meters have no pictures. */
+  delEnergie(ids: readonly number[]): Promise<void> {
+    return this.#delete('energie', ids, []);
+  }
+
+  async delInventur(ids: readonly number[]): Promise<void> {
+    await this.#db.querybatch([
+      qb.deleteFrom('vrk_equipment_inventur').where('id', 'in', among(ids)),
+      qb.deleteFrom('vrk_equipment_inventur_detail').where('inventur_id', 'in', among(ids)),
+    ]);
+  }
+
+  async #deletePlaces(chosen: Partial<Found>): Promise<void> {
     const found = await this.#db.transaction(async (tx) => {
       const all = await withAllBelow(tx, chosen);
       await tx.querybatch([
-        ...PLACE_KINDS.flatMap((kind) => deletions(kind, all[kind])),
+        ...PLACE_KINDS.flatMap((kind) => deletions(kind, all[kind], PLACES[kind].bilder)),
         ...unlink(all),
       ]);
       return all;
     });
-    // the records are gone by now: a file that stays behind is no failure
-    for (const kind of PLACE_KINDS)
-      for (const bilder of PLACES[kind].bilder)
-        await this.#pictures
-          .delBilder(bilder, found[kind])
-          .catch((error) => log(`delBilder ${bilder}`, error));
+    for (const kind of PLACE_KINDS) await this.#delFiles(PLACES[kind].bilder, found[kind]);
+  }
+
+  async #delete(
+    kind: ElementKind,
+    ids: readonly number[],
+    bilder: readonly RecordPictures[],
+  ): Promise<void> {
+    await this.#db.querybatch(deletions(kind, ids, bilder));
+    await this.#delFiles(bilder, ids);
+  }
+
+  /** The records are gone by now: a file that stays behind is no failure. */
+  async #delFiles(bilder: readonly RecordPictures[], ids: readonly number[]): Promise<void> {
+    for (const each of bilder)
+      await this.#pictures.delBilder(each, ids).catch((error) => log(`delBilder ${each}`, error));
   }
 }
 
@@ -85,15 +138,6 @@ async function withAllBelow(tx: Db, chosen: Partial<Found>): Promise<Found> {
   const raeume = [...saved('raeume'), ...(await idsOf(floors))];
   raeume.push(...(await idsOf(rooms.where('geschoss', 'in', among(raeume)))));
   return { objekte, gebaeude, raeume, anlagen, teile };
-}
-
-function deletions(kind: PlaceKind, ids: readonly number[]): BatchElement[] {
-  const { table, bilder } = PLACES[kind];
-  return [
-    qb.deleteFrom(table as 'vrk_raumbuch').where('id', 'in', among(ids)),
-    deleteValues(kind, among(ids)),
-    ...bilder.map((each) => dequeueRecords(each, ids)),
-  ];
 }
 
 /** Installations and components outlive the building or room that they stand in. */

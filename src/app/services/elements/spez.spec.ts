@@ -2,7 +2,8 @@ import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import type { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { delSpez, getSpez, mnSpezSync } from './spez';
+import { delSpez } from './deletions';
+import { getSpez, mnSpezSync } from './spez';
 
 let db: DbService;
 beforeEach(async () => {

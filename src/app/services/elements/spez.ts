@@ -32,20 +32,6 @@ export async function getSpez(
   return { spezliste: values.rows, spezids };
 }
 
-/** Deletes what was entered into the fields of these records. */
-export async function delSpez(
-  db: Db,
-  kind: ElementKind,
-  targets: readonly number[],
-): Promise<void> {
-  await db.query(
-    qb
-      .deleteFrom(valuesOf(kind))
-      .where('target_id', 'in', among(targets))
-      .where('spez_id', 'in', fieldsOf(kind)),
-  );
-}
-
 /** Downloaded values of measures know only the server's id: gives them to the local records. */
 export async function mnSpezSync(db: Db, mnids: readonly number[]): Promise<void> {
   try {
@@ -71,7 +57,8 @@ export async function mnSpezSync(db: Db, mnids: readonly number[]): Promise<void
   }
 }
 
-function fieldsOf(kind: ElementKind) {
+/** The definitions of the kind's fields. */
+export function fieldsOf(kind: ElementKind) {
   const { speztyp } = ELEMENTS[kind];
   return qb.selectFrom('vrk_spezifikationen').select('id').where('speztyp', '=', speztyp);
 }

@@ -71,7 +71,7 @@ it('keeps a picture that was cut off, and sends only what is missing in the next
 
 it('ends when the overlay is closed during a picture, and can be started again', async () => {
   server.fail('uploaddatei', { kind: 'slow', ms: 0 });
-  server.fail('uploaddatei', { kind: 'slow', ms: 60_000 });
+  server.fail('uploaddatei', { kind: 'slow', ms: 2000 });
   const sending = send();
   await second();
   overlays.stopwait();

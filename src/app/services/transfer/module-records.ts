@@ -1,8 +1,8 @@
 import type { Names } from '../db/reply-list';
 import type { ColumnName, Row, TableName } from '../db/schema';
-import { among, type BatchElement, qb, type Statement } from '../db/statements';
-import { deleteValues } from '../elements/delete-values';
-import { type ElementKind, ELEMENTS, PLACES, type RecordPictures } from '../elements/kinds';
+import type { BatchElement, Statement } from '../db/statements';
+import { deletions } from '../elements/deletions';
+import { ELEMENTS, PLACES, type RecordPictures } from '../elements/kinds';
 import type { IdPair } from '../upload/rekey';
 
 export type ModuleKind = 'stoerungen' | 'ticket' | 'mangel';
@@ -103,10 +103,4 @@ export function putAway(
     { sql: `UPDATE ${table} SET online_id = neu FROM ${ids} WHERE id = alt`, parameters },
     ...deletions(kind, done),
   ];
-}
-
-/** The records with their field values. */
-export function deletions(kind: ElementKind, ids: readonly number[]): BatchElement[] {
-  const table = ELEMENTS[kind].table as 'vrk_stoerung';
-  return [qb.deleteFrom(table).where('id', 'in', among(ids)), deleteValues(kind, among(ids))];
 }

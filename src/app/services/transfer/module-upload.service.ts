@@ -60,8 +60,6 @@ export class ModuleUpload {
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
 
-  #last: Promise<unknown> = Promise.resolve();
-
   stohochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
     return this.#send(ids, {
       kind: 'stoerungen',
@@ -113,17 +111,8 @@ export class ModuleUpload {
     });
   }
 
-  /** One after the other: what goes up twice is there twice. */
   #send<R extends ModuleRow>(ids: readonly number[], upload: Upload<R>): Promise<IdPair[]> {
-    const run = async () => {
-      const left: Left = upload.left ?? new Map();
-      const pairs = await this.#upload(ids, { ...upload, left });
-      if (!upload.left && left.size) throw this.#post.notConfirmed(left, pairs);
-      return pairs;
-    };
-    const done = this.#last.then(run, run);
-    this.#last = done;
-    return done;
+    return this.#post.inTurn(upload.left, (left) => this.#upload(ids, { ...upload, left }));
   }
 
   async #upload<R extends ModuleRow>(

@@ -1,18 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../server/server';
-import { A, B } from '../../../testing/places';
+import { A, addPhotoFile, B } from '../../../testing/places';
 import { insert, row } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
-import { recordFolder } from '../elements/kinds';
 import { Server } from '../server/call';
 import { zbbildertasks } from './assessment-pictures';
 import { defectEntry, type ParentPair } from './module-records';
 import { ModuleUpload } from './module-upload.service';
-import { RecordDeletion } from './record-deletion.service';
 
 const pairs: ParentPair[] = [
   { altID: A, neuID: 1, typ: 'bew_rb' },
@@ -50,16 +48,6 @@ describe('on a device', () => {
   const onServer = (text: string) =>
     server.rows('vrk_stoerung').filter(({ beschreibung }) => beschreibung === text);
 
-  async function addPicture(
-    tp: 'mglbilder' | 'zbmglbilder' | 'anlagen',
-    id: number,
-    fname: string,
-  ): Promise<string> {
-    const pfad = recordFolder(tp, id);
-    for (const folder of ['Tarvo', `Tarvo/${tp}`, pfad]) await files.createFolder(folder);
-    await files.write(`${pfad}/${fname}`, fname);
-    return pfad;
-  }
   const inFolder = async (pfad: string) => (await files.list(pfad)).map(({ name }) => name);
 
   it('keeps a fault that was changed on its way, and sends it again as the same', async () => {
@@ -103,10 +91,10 @@ describe('on a device', () => {
     ];
     await insert(db, 'vrk_mangel', ...defects.map((each) => row('vrk_mangel', each)));
     const folders = [
-      await addPicture('mglbilder', A, 'server.jpg'),
-      await addPicture('zbmglbilder', B, 'server.jpg'),
-      await addPicture('mglbilder', A, 'own.jpg'),
-      await addPicture('mglbilder', 1, 'other.jpg'),
+      await addPhotoFile(files, 'mglbilder', A, 'server.jpg'),
+      await addPhotoFile(files, 'zbmglbilder', B, 'server.jpg'),
+      await addPhotoFile(files, 'mglbilder', A, 'own.jpg'),
+      await addPhotoFile(files, 'mglbilder', 1, 'other.jpg'),
     ];
     await upload.mglhochladen([A, B]);
     expect(await Promise.all(folders.map(inFolder))).toEqual([
@@ -115,23 +103,6 @@ describe('on a device', () => {
       ['own.jpg'],
       ['other.jpg'],
     ]);
-  });
-
-  it('deletes records with their values, and their pictures only when asked', async () => {
-    const deletion = TestBed.inject(RecordDeletion);
-    for (const id of [A, B]) {
-      await insert(db, 'vrk_mangel', { id });
-      await insert(db, 'vrk_mangel_spez', { target_id: id, value: '1' });
-      const pfad = await addPicture('zbmglbilder', id, 'rost.jpg');
-      await insert(db, 'bilder_protokoll', { tp: 'zbmglbilder', pfad, fname: 'rost.jpg' });
-    }
-    await deletion.delMangel([A], false);
-    await deletion.delMangel([B], true);
-    expect(await sql('SELECT id FROM vrk_mangel UNION SELECT id FROM vrk_mangel_spez')).toEqual([]);
-    expect(await sql('SELECT pfad FROM bilder_protokoll')).toEqual([
-      { pfad: recordFolder('zbmglbilder', A) },
-    ]);
-    expect(await inFolder('Tarvo/zbmglbilder')).toEqual([`z${A}`]);
   });
 
   it('has the pictures of assessed installations sent that the server knows', async () => {

@@ -31,10 +31,7 @@ beforeEach(async () => {
   });
   await downloadPlaces(server, db);
 });
-afterEach(() => {
-  document.querySelector('app-wait-overlay')?.remove();
-  return server.close();
-});
+afterEach(() => server.close());
 
 const sql = async (text: string) =>
   (await db.query<Record<string, unknown>>({ sql: text, parameters: [] })).rows;

@@ -10,7 +10,7 @@ import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
-import { SharedStartService } from '../shared/start.service';
+import { ModuleStart } from '../start/module-start.service';
 import { OverlaysService } from '../tools/overlays.service';
 import { RecordUpload } from './record-upload.service';
 
@@ -43,7 +43,6 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   expect(await danglingReferences(db)).toEqual([]);
-  document.querySelector('app-wait-overlay')?.remove();
   await server.close();
 });
 
@@ -70,15 +69,8 @@ async function addRecords(): Promise<void> {
   await insert(db, 'vrk_stoerungen_spez', { target_id: A, spez_id: 26, value: '1' });
   await insert(db, 'vrk_mangel', { id: A, objekt_id, teil_id: teil, bezeichnung: 'Rost' });
   const files = TestBed.inject(Files);
-  for (const [tp, fname] of [
-    ['stobilder', 'laut.jpg'],
-    ['mglbilder', 'rost.jpg'],
-  ]) {
-    const pfad = `Tarvo/${tp}/${tp[0]}${A}`;
-    for (const folder of ['Tarvo', `Tarvo/${tp}`, pfad]) await files.createFolder(folder);
-    await files.write(`${pfad}/${fname}`, fname);
-    await insert(db, 'bilder_protokoll', { tp, pfad, fname, lokalid: A, objekt_id });
-  }
+  await addPhoto(db, files, 'stobilder', A, { fname: 'laut.jpg', objekt_id });
+  await addPhoto(db, files, 'mglbilder', A, { fname: 'rost.jpg', objekt_id });
 }
 
 it('sends installations with all that belongs to them, and is done with them', async () => {
@@ -137,7 +129,7 @@ it('marks them again when the app ended in between', async () => {
   server.fail('daUpload', { kind: 'slow', ms: 2000 });
   const running = upload.upload('anlagen', [anlage]);
   await vi.waitFor(async () => expect(await marked()).toEqual(['Lüfter']), 1500);
-  await TestBed.inject(SharedStartService).start();
+  await TestBed.inject(ModuleStart).start();
   expect(await marked()).toEqual(['Kessel', 'Lüfter']);
   await running;
 });

@@ -2,7 +2,7 @@ import type { Entries } from '../../platform/sqlite/records';
 import type { Db } from '../db/db.service';
 import { putRecords, type ReplyList, replyList } from '../db/reply-list';
 import { among, qb } from '../db/statements';
-import { deleteValues, type KindInObject } from '../elements/delete-values';
+import { deleteValues, type KindInObject } from '../elements/deletions';
 import { PLACES } from '../elements/kinds';
 import { insertValues } from '../server/object-info-rows';
 

@@ -38,6 +38,24 @@ export class RecordPost {
   readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
 
+  #last: Promise<unknown> = Promise.resolve();
+
+  /**
+   * One upload after the other: what goes up twice is there twice. `given` takes what the server
+   * doesn't have afterwards; without it the upload fails with the names.
+   */
+  inTurn(given: Left | undefined, upload: (left: Left) => Promise<IdPair[]>): Promise<IdPair[]> {
+    const run = async () => {
+      const left: Left = given ?? new Map();
+      const pairs = await upload(left);
+      if (!given && left.size) throw this.notConfirmed(left, pairs);
+      return pairs;
+    };
+    const done = this.#last.then(run, run);
+    this.#last = done;
+    return done;
+  }
+
   /**
    * Completes with the ids that the records have on the server. The connection was tested before;
    * fails with a text for the user.

@@ -45,20 +45,12 @@ export class PlaceSender {
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
 
-  #last: Promise<unknown> = Promise.resolve();
-
   /** Fails with a text for the user. */
   send(upload: Upload): Promise<IdPair[]> {
-    const run = async () => {
+    return this.#post.inTurn(upload.left, async (left) => {
       await failsWith(OFFLINE, this.#connection.checkConn());
-      const left = upload.left ?? new Map();
-      const pairs = await this.#upload({ ...upload, left });
-      if (!upload.left && left.size) throw this.#post.notConfirmed(left, pairs);
-      return pairs;
-    };
-    const done = this.#last.then(run, run);
-    this.#last = done;
-    return done;
+      return this.#upload({ ...upload, left });
+    });
   }
 
   async #upload(upload: Running): Promise<IdPair[]> {

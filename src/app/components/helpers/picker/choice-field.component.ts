@@ -29,16 +29,7 @@ export interface Choice {
       />
     }
   `,
-  styles: `
-    :host {
-      display: block;
-    }
-    h2 {
-      margin: 20px 0 6px;
-      font-size: 1rem;
-      font-weight: 600;
-    }
-  `,
+  styles: ':host { display: block }',
 })
 export class ChoiceFieldComponent {
   readonly name = input.required<string>();

@@ -105,7 +105,7 @@ export class RecordActivitiesComponent implements OnInit {
   /** Without a connection there are none. */
   private async loadRemote(): Promise<void> {
     try {
-      const { activities } = this.kind().links;
+      const { activities } = this.kind();
       const { akt } = await this.server.call<{ akt?: OfferedActivity[] }>(activities, {
         bc: this.code(),
       });

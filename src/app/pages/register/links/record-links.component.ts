@@ -6,6 +6,7 @@ import { hammerOutline, warningOutline } from 'ionicons/icons';
 
 import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
+import { PLACES } from '../../../services/elements/kinds';
 import { ModuleService } from '../../../services/modules/module.service';
 import {
   type PageParameters,
@@ -17,6 +18,13 @@ import { BarButtonComponent } from '../bar-button.component';
 import type { FormRecord, RecordKind } from '../record-kind';
 
 addIcons({ hammerOutline, warningOutline });
+
+/** What the pages of faults and defects call the kinds of records. */
+const CALLED = {
+  anlagen: { fault: 'Anlage', defect: 'Anlage' },
+  teile: { fault: 'Bauteil', defect: 'Teil' },
+  raeume: { fault: 'Raum', defect: 'Raum' },
+};
 
 /** The ways from a record to its faults and defects, with their numbers, as buttons of its bar. */
 @Component({
@@ -71,16 +79,15 @@ export class RecordLinksComponent {
   }
 
   protected stoCreate(): Promise<boolean> {
-    const { column, faults } = this.kind().links;
     const element = { ref_id: 0, akt_id: 0, selectedItem: this.record().id };
     return this.open('MstStoPage', {
       ...element,
       typ: '',
-      selectedItemTyp: column,
+      selectedItemTyp: this.column(),
       stoinfo: {
         ...element,
         stoid: 0,
-        typ: faults,
+        typ: CALLED[this.kind().element].fault,
         mstname: this.name(),
         selectedObjekt_id: this.objekt_id(),
         quest_id: 0,
@@ -92,7 +99,7 @@ export class RecordLinksComponent {
   protected mglListe(): Promise<boolean> {
     return this.open('MstMglPage', {
       mglid: 0,
-      typ: this.kind().links.defects,
+      typ: CALLED[this.kind().element].defect,
       mstname: this.name(),
       selectedItem: this.record().id,
       selectedObjekt_id: this.objekt_id(),
@@ -101,6 +108,11 @@ export class RecordLinksComponent {
       ref_id: 0,
       ref_typ: '',
     });
+  }
+
+  /** Where faults and defects hold its id. */
+  private column() {
+    return `${PLACES[this.kind().element].typ}_id` as const;
   }
 
   private name(): string {
@@ -113,10 +125,9 @@ export class RecordLinksComponent {
   }
 
   private async count(id: number): Promise<void> {
-    const { column } = this.kind().links;
     const rows = async (table: 'vrk_stoerung' | 'vrk_mangel') => {
       const all = qb.selectFrom(table).select(({ fn }) => fn.countAll<number>().as('count'));
-      return (await this.db.query(all.where(column, '=', id))).rows[0].count;
+      return (await this.db.query(all.where(this.column(), '=', id))).rows[0].count;
     };
     try {
       this.itemSto.set(await rows('vrk_stoerung'));

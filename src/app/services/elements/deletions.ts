@@ -1,9 +1,10 @@
 import type { Expression } from 'kysely';
 
 import type { Db } from '../db/db.service';
-import { among, qb } from '../db/statements';
-import { type ElementKind, type PlaceKind, PLACES } from './kinds';
-import { valuesOf } from './spez';
+import { among, type BatchElement, qb } from '../db/statements';
+import { dequeueRecords } from '../pictures/queue';
+import { type ElementKind, ELEMENTS, type PlaceKind, PLACES, type RecordPictures } from './kinds';
+import { fieldsOf, valuesOf } from './spez';
 
 /** Ids as a list (`among`) or as a selection. */
 type Ids = Expression<number>;
@@ -45,6 +46,29 @@ export function unchanged(kind: KindInObject, objekte: Ids, ids: Ids = among<num
 /** The field values of these records. */
 export function deleteValues(kind: ElementKind, ids: Ids) {
   return qb.deleteFrom(valuesOf(kind)).where('target_id', 'in', ids);
+}
+
+/** Deletes what was entered into the fields that are defined today. */
+export async function delSpez(
+  db: Db,
+  kind: ElementKind,
+  targets: readonly number[],
+): Promise<void> {
+  await db.query(deleteValues(kind, among(targets)).where('spez_id', 'in', fieldsOf(kind)));
+}
+
+/** The records with their field values, and their waiting pictures of these kinds. */
+export function deletions(
+  kind: ElementKind,
+  ids: readonly number[],
+  bilder: readonly RecordPictures[] = [],
+): BatchElement[] {
+  const table = ELEMENTS[kind].table as 'vrk_stoerung';
+  return [
+    qb.deleteFrom(table).where('id', 'in', among(ids)),
+    deleteValues(kind, among(ids)),
+    ...bilder.map((each) => dequeueRecords(each, ids)),
+  ];
 }
 
 /**

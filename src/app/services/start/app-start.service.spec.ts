@@ -7,9 +7,9 @@ import { Device } from '../../platform/device';
 import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { DATABASE, DbService } from '../db/db.service';
-import { ConfigurationService } from './configuration.service';
-import { StartupService } from './startup.service';
-import { ToolsService } from './tools.service';
+import { ConfigurationService } from '../tools/configuration.service';
+import { AppStart } from './app-start.service';
+import { ToolsService } from '../tools/tools.service';
 
 const orientation = signal<OrientationType>('portrait-primary');
 let size: { width: number; height: number };
@@ -33,7 +33,7 @@ function setUp(database = provideDatabase()) {
   return {
     db: TestBed.inject(DbService),
     tools: TestBed.inject(ToolsService),
-    start: () => TestBed.inject(StartupService).start(),
+    start: () => TestBed.inject(AppStart).start(),
   };
 }
 

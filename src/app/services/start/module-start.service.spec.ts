@@ -8,8 +8,8 @@ import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { ToolsService } from '../tools/tools.service';
-import { SharedService } from './shared.service';
-import { SharedStartService } from './start.service';
+import { SharedService } from '../shared/shared.service';
+import { ModuleStart } from './module-start.service';
 
 it('finds its folder again after the system has moved it, and loads the objects', async () => {
   TestBed.configureTestingModule({
@@ -18,7 +18,7 @@ it('finds its folder again after the system has moved it, and loads the objects'
   const db = TestBed.inject(DbService);
   await insert(db, 'lokal_users', { pfad: 'file:///old/Tarvo/' });
   await insert(db, 'vrk_objekte', { id: 1, kurzname: 'Amt' });
-  await TestBed.inject(SharedStartService).start();
+  await TestBed.inject(ModuleStart).start();
   const pfad = `${await TestBed.inject(Files).dataFolder()}Tarvo/`;
   expect(TestBed.inject(ToolsService).Tarvopfad()).toBe(pfad);
   const { rows } = await db.query(qb.selectFrom('lokal_users').select('pfad'));

@@ -1,7 +1,7 @@
 import { insert } from '../../../testing/rows';
 import { testDatabase } from '../../../testing/database';
 import { qb } from '../db/statements';
-import { spezBereinigen } from './delete-values';
+import { spezBereinigen } from './deletions';
 
 it('keeps the values of objects in data collection and all that was not sent', async () => {
   const db = testDatabase();

@@ -1,10 +1,8 @@
 import { recordKind } from '../register/record-kind';
 
-export const RAUM = recordKind<'vrk_raumbuch'>({
-  table: 'vrk_raumbuch',
-  element: 'raeume',
+export const RAUM = recordKind('raeume', {
   code: 'raum',
-  name: 'bezeichnung',
+  activities: 'checkRaeumeAkt',
   nameBringsCategory: false,
   place: { objekt_id: 'objekt_id', geb_id: 'gebaeude', etage_id: 'geschoss' },
   placeRequired: ['objekt_id', 'geb_id', 'etage_id'],
@@ -15,12 +13,6 @@ export const RAUM = recordKind<'vrk_raumbuch'>({
     { column: 'flaeche', label: 'RAEUME.area', input: 'decimal' },
     { column: 'umfang', label: 'RAEUME.perimeter', input: 'decimal' },
   ],
-  links: {
-    column: 'raum_id',
-    defects: 'Raum',
-    faults: 'Raum',
-    activities: 'checkRaeumeAkt',
-  },
   texts: {
     add: 'RAEUME.add',
     edit: 'RAEUME.edit',

@@ -4,17 +4,20 @@ import { TranslateService } from '@ngx-translate/core';
 import { Device } from '../../platform/device';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
-import { ConfigurationService } from './configuration.service';
-import { log, logWhile } from './log';
-import { escapeText } from './text';
-import { ToolsService } from './tools.service';
+import { ConfigurationService } from '../tools/configuration.service';
+import { log, logWhile } from '../tools/log';
+import { escapeText } from '../tools/text';
+import { ToolsService } from '../tools/tools.service';
 
 /** From here on a window counts as wide, by its smaller side. */
 const WIDE = 600;
 
-/** What happens once when the app starts, while its first pages are already built. */
+/**
+ * The first part of the start: tables, the signed-in account, the layout. The first pages are built
+ * already.
+ */
 @Injectable({ providedIn: 'root' })
-export class StartupService {
+export class AppStart {
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
   readonly #device = inject(Device);

@@ -14,9 +14,9 @@ import { escapeText } from '../tools/text';
 import { ToolsService } from '../tools/tools.service';
 import { ComponentMarks } from '../transfer/component-marks.service';
 
-/** What transfers need once the app runs. Start it after the database has its tables. */
+/** The second part of the start: what modules and transfers need. The tables are there by now. */
 @Injectable({ providedIn: 'root' })
-export class SharedStartService {
+export class ModuleStart {
   readonly #cloud = inject(CloudAccount);
   readonly #components = inject(ComponentMarks);
   readonly #db = inject(DbService);
