@@ -77,6 +77,9 @@ export interface Search {
           } @else {
             <div class="empty">
               <h2>{{ 'GENERAL.GENERAL.noentries' | translate }}</h2>
+              @if (!filter().geb_id && noBuilding() === 'GENERAL.GENERAL.unassigned') {
+                <p>{{ 'REGISTER.nobuilding' | translate }}</p>
+              }
             </div>
           }
         }
