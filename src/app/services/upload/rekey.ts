@@ -30,7 +30,7 @@ export interface Aftermath {
 }
 
 /** What the server doesn't take over from a record that is new to it. */
-const created: { [K in PlaceKind]: RowUpdate<(typeof PLACES)[K]['table']> } = {
+const created: { [K in PlaceKind]?: RowUpdate<(typeof PLACES)[K]['table']> } = {
   objekte: {
     adress_id: 0,
     pdf_protection: 'a:0:{}',
@@ -43,13 +43,9 @@ const created: { [K in PlaceKind]: RowUpdate<(typeof PLACES)[K]['table']> } = {
     qs: 0,
     pos: 0,
     in_bearbeitung: 1,
-    bilder: 0,
-    bildernamen: '',
   },
-  gebaeude: { bilder: 0, bildernamen: '' },
-  raeume: { archiviert: 0, in_bearbeitung: 0, bildernamen: '' },
-  anlagen: { archiviert: 0, in_bearbeitung: 0, bildernamen: '' },
-  teile: { bildernamen: '' },
+  raeume: { archiviert: 0, in_bearbeitung: 0 },
+  anlagen: { archiviert: 0, in_bearbeitung: 0 },
 };
 
 /**
@@ -93,8 +89,9 @@ export function rekey(
     statement(`UPDATE ${table} SET id = -id WHERE id IN (${ids('alt <> neu')})`),
     statement(`UPDATE ${table} SET (id, online_id) =
       (SELECT neu, neu FROM neue_ids WHERE alt = -${table}.id) WHERE id < 0`),
-    change(created[kind], 'alt <> neu'),
-    ...(tosend ? [change({ bilder: 0 }, 'true')] : []),
+    ...(created[kind] ? [change(created[kind], 'alt <> neu')] : []),
+    // photos that stay on the device still count
+    ...(tosend ? [change({ bilder: 0 }, 'true'), change({ bildernamen: '' }, 'alt <> neu')] : []),
     ...(hasMark && mark !== undefined
       ? [change({ in_bearbeitung: mark }, mark ? 'alt <> neu' : 'true')]
       : []),

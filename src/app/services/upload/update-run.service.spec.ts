@@ -9,7 +9,7 @@ import { Files } from '../../platform/files';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import type { TableName } from '../db/schema';
-import { PLACE_KINDS, recordFolder } from '../elements/kinds';
+import { PLACE_KINDS, PLACES, recordFolder } from '../elements/kinds';
 import { SharedService } from '../shared/shared.service';
 import { UpdateRun } from './update-run.service';
 
@@ -31,7 +31,11 @@ const all = async <T extends TableName>(table: T) =>
 
 it('takes a whole object up, and everything names it by the ids of the server', async () => {
   await insertPlaces(db);
-  for (const kind of PLACE_KINDS) await addPhoto(db, files, kind, A);
+  for (const kind of PLACE_KINDS) {
+    await addPhoto(db, files, kind, A);
+    const sql = `UPDATE ${PLACES[kind].table} SET bilder = 1 WHERE id = ${A}`;
+    await db.query({ sql, parameters: [] });
+  }
   await insertReferences(db);
   await insert(db, 'vrk_stoerung', { id: 98, raum_id: A, anlage_id: A }, { id: 99, raum_id: B });
   await insert(db, 'vrk_ticket', { id: 98, objekt_id: A, typ: 'raum', target: B });
@@ -68,6 +72,9 @@ it('takes a whole object up, and everything names it by the ids of the server', 
   expect(object).toMatchObject({ name: "O'Hara", in_bearbeitung: 1, online_id: object['id'] });
   expect(room).toMatchObject({ geschoss: floor['id'], gebaeude: building['id'], ks: 7 });
   expect(installation).toMatchObject({ raum_id: room['id'], aks: 'H.1' });
+  // the photos stay on the device, so they count
+  const photographed = [object, building, hall, installation, component];
+  expect(photographed.map(({ bilder }) => bilder)).toEqual([1, 1, 1, 1, 1]);
   expect(TestBed.inject(SharedService).objekte()[0].id).toBe(object['id']);
   expect(TestBed.inject(Store).get('default_etage_id')).toBe(String(floor['id']));
 

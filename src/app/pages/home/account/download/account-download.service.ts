@@ -152,6 +152,8 @@ export class AccountDownload {
     const server = this.#store.get('serverurl');
     await this.#protokoll.log(`Die Datenbestand von ${server} wurde aktualisiert`);
     this.#tools.userId.set(userid);
+    // rights that the server has lifted would stay
+    this.#configuration.clearRechte();
     await this.#configuration.loadAccount();
     await this.#objects.getObjekteArray();
     this.#tools.anzahlupdate.set('');
