@@ -3,6 +3,7 @@ import { setChanged } from '../../services/codes/stored-codes';
 import type { Db, DbService } from '../../services/db/db.service';
 import type { NewRow } from '../../services/db/schema';
 import { insertMany, qb, type SqlValue } from '../../services/db/statements';
+import { takeAlong } from '../../services/elements/move';
 import { getlastID } from '../../services/server/ids';
 import { validateNumber } from '../../services/tools/text';
 import type { Field, FormRecord, RecordKind } from './record-kind';
@@ -100,9 +101,9 @@ function storedValue({ input, least = 0 }: Field, value: SqlValue): SqlValue {
 }
 
 /**
- * Stores the record, marks it for the next upload and lets `saveFields` store its user-defined
- * fields: all of it or, with a failure, nothing. Completes with its id; with 0 when it is gone: its
- * form can outlive the account that it came from.
+ * Stores the record, marks it for the next upload, moves what belongs to it along and lets
+ * `saveFields` store its user-defined fields: all of it or, with a failure, nothing. Completes with
+ * its id; with 0 when it is gone: its form can outlive the account that it came from.
  */
 export function storeRecord(
   db: DbService,
@@ -115,7 +116,8 @@ export function storeRecord(
   return db.transaction(async (tx) => {
     let { id } = opened.record;
     if (id) {
-      const { changes } = await tx.query(qb.updateTable(table).set(row).where('id', '=', id));
+      const update = qb.updateTable(table).set(row).where('id', '=', id);
+      const { changes } = await takeAlong(tx, kind.element, id, () => tx.query(update));
       if (!changes) return 0;
     } else {
       id = await getlastID(tx, kind.table);

@@ -18,7 +18,7 @@ type TableWith<Column extends string> = {
 }[TableName];
 
 /** Photos whose `objekt_id` is an object; for others it is the evaluation or activity. */
-const WITH_OBJECT = `tp IN ('objekte', 'gebaeude', 'etagen', 'raeume', 'anlagen', 'teile',
+export const WITH_OBJECT = `tp IN ('objekte', 'gebaeude', 'etagen', 'raeume', 'anlagen', 'teile',
   'stobilder', 'mglbilder', 'ticketbilder', 'eqbilder')`;
 
 /** Where a fault can be, from the widest place to the narrowest. */

@@ -1,0 +1,121 @@
+import { type Compilable, sql } from 'kysely';
+
+import type { Db } from '../db/db.service';
+import { among, type BatchElement, qb, type Statement } from '../db/statements';
+import { type ElementKind, ELEMENTS, PLACES } from './kinds';
+import { WITH_OBJECT } from './references';
+
+/** What lies in a building and has others in it. */
+type Movable = 'raeume' | 'anlagen';
+
+/** What can move, and what is recorded on it and names its object too. */
+const PARTS = ['raeume', 'anlagen', 'teile'] as const;
+const RECORDED = ['stoerungen', 'mangel', 'ticket'] as const;
+
+type Moved = Readonly<Record<(typeof PARTS)[number], readonly number[]>>;
+
+/**
+ * Runs `store`, which may give a stored record another place. When that is in another building or
+ * object, what belongs to the record goes along: the installations in the room, the components of the
+ * installation, what was recorded on any of them, and the photos.
+ */
+export async function takeAlong<T>(
+  tx: Db,
+  kind: ElementKind,
+  id: number,
+  store: () => Promise<T>,
+): Promise<T> {
+  if (kind !== 'raeume' && kind !== 'anlagen') return store();
+  const from = await placeOf(tx, kind, id);
+  const stored = await store();
+  const to = await placeOf(tx, kind, id);
+  if (!from || !to || (from.objekt_id === to.objekt_id && from.geb_id === to.geb_id)) return stored;
+
+  const { objekt_id, geb_id, raum_id } = to;
+  await tx.querybatch(
+    kind === 'raeume' ? moveInstallations(id, { objekt_id, geb_id }) : moveComponents(id, raum_id),
+  );
+  if (from.objekt_id !== objekt_id)
+    await tx.querybatch(await toObject(tx, objekt_id, await moved(tx, kind, id)));
+  return stored;
+}
+
+async function placeOf(tx: Db, kind: Movable, id: number) {
+  const installation = qb
+    .selectFrom('vrk_anlagen')
+    .select(['objekt_id', 'geb_id', 'raum_id'])
+    .where('id', '=', id);
+  // a room's own building may be empty or old: its floor knows better
+  const building = sql<number>`coalesce(nullif(F.gebaeude, 0), R.gebaeude, 0)`;
+  const room = qb
+    .selectFrom('vrk_raumbuch as R')
+    .leftJoin('vrk_raumbuch as F', 'F.id', 'R.geschoss')
+    .select(['R.objekt_id', building.as('geb_id'), 'R.id as raum_id'])
+    .where('R.id', '=', id);
+  return (await tx.query(kind === 'raeume' ? room : installation)).rows.at(0);
+}
+
+/** They wait for their upload then, except where data collection sends the whole object. */
+function moveInstallations(
+  raum_id: number,
+  place: { objekt_id: number; geb_id: number },
+): BatchElement[] {
+  const inRoom = qb.updateTable('vrk_anlagen').where('raum_id', '=', raum_id);
+  const atRest = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 0);
+  return [inRoom.set(place), inRoom.set({ in_bearbeitung: 1 }).where('objekt_id', 'in', atRest)];
+}
+
+/** Their rooms are in the building that was left; those without one are where the installation is. */
+function moveComponents(anlage_id: number, raum_id: number | null): BatchElement[] {
+  const withRoom = qb
+    .updateTable('vrk_anlagen_teile')
+    .where('anlage_id', '=', anlage_id)
+    .where('raum_id', '>', 0);
+  return [withRoom.set({ raum_id })];
+}
+
+async function moved(tx: Db, kind: Movable, id: number): Promise<Moved> {
+  const inRoom = qb.selectFrom('vrk_anlagen').select('id').where('raum_id', '=', id);
+  const anlagen = kind === 'anlagen' ? [id] : await idsOf(tx, inRoom);
+  const components = qb
+    .selectFrom('vrk_anlagen_teile')
+    .select('id')
+    .where('anlage_id', 'in', among<number | null>(anlagen));
+  return { raeume: kind === 'raeume' ? [id] : [], anlagen, teile: await idsOf(tx, components) };
+}
+
+async function toObject(tx: Db, objekt_id: number, places: Moved): Promise<BatchElement[]> {
+  const photos = (kind: ElementKind, ids: readonly number[]): Statement => ({
+    sql: `UPDATE bilder_protokoll SET objekt_id = ? WHERE ${WITH_OBJECT}
+      AND tp IN (SELECT value FROM json_each(?)) AND lokalid IN (SELECT value FROM json_each(?))`,
+    parameters: [objekt_id, JSON.stringify(ELEMENTS[kind].bilder), JSON.stringify(ids)],
+  });
+  const changes: BatchElement[] = PARTS.map((part) => photos(part, places[part]));
+  for (const kind of RECORDED) {
+    const ids = await idsOf(tx, recordedOn(places, kind));
+    const records = qb.updateTable(ELEMENTS[kind].table as 'vrk_stoerung');
+    changes.push(records.set({ objekt_id }).where('id', 'in', among(ids)), photos(kind, ids));
+  }
+  return changes;
+}
+
+function recordedOn(places: Moved, kind: (typeof RECORDED)[number]): Statement {
+  const { table } = ELEMENTS[kind];
+  const columns = PARTS.flatMap((part) =>
+    PLACES[part].references
+      .filter((column) => column.table === table)
+      .map((column) => ({ ...column, ids: places[part] })),
+  );
+  const named = columns.map(
+    ({ fieldname, where = 'true' }) =>
+      `${where} AND "${fieldname}" IN (SELECT value FROM json_each(?))`,
+  );
+  return {
+    sql: `SELECT id FROM ${table} WHERE ${named.join(' OR ')}`,
+    parameters: columns.map(({ ids }) => JSON.stringify(ids)),
+  };
+}
+
+async function idsOf(tx: Db, query: Compilable<{ id: number }> | Statement): Promise<number[]> {
+  return (await tx.query<{ id: number }>(query)).rows.map(({ id }) => id);
+}
