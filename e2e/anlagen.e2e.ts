@@ -119,6 +119,7 @@ describe('with the server', () => {
     await page.getByText('alle auswählen').click();
     await button(page, 'Hochladen (1)').click();
     await agree(page, 'Möchten Sie die Anlage hochladen?');
+    await agree(page, '1 Eintrag ist hochgeladen.');
     await said(page, 'keine Anlage vorhanden');
     const stored = server.rows('vrk_anlagen').find(({ name }) => name === ANLAGE)!;
     expect(stored.bemerkung).toBe('Lampe <getauscht>');
@@ -171,7 +172,7 @@ describe('with the server', () => {
     server.fail('daUpload', { kind: 'slow', ms: 1 });
     server.fail('daUpload', { kind: 'errorBefore' });
     await upload();
-    await agree(page, /./);
+    await agree(page, 'Die Einträge sind noch auf dem Gerät.');
     expect([sent('vrk_anlagen', 'Kessel'), sent('vrk_anlagen_teile', 'Brenner neu')]).toEqual([
       1, 0,
     ]);

@@ -60,6 +60,7 @@ test('a room is made in a new building, labelled, photographed and sent', async 
   await progress.waitFor({ state: 'detached' });
   await rows(page).getByText("Müller's Flur").click();
   await progress.waitFor();
+  await agree(page, '2 Einträge sind hochgeladen.');
   await page.getByText('kein Raum vorhanden').waitFor();
   const [floor, room] = server.rows('vrk_raumbuch').slice(-2);
   expect(floor.bezeichnung).toBe("Zwischen'geschoss");
@@ -147,6 +148,7 @@ test('a known room opens as the server has it, and goes back with its records', 
     await agree(page, 'Möchten Sie den Raum hochladen?');
   };
   await change('Lager 7');
+  await agree(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('kein Raum vorhanden').waitFor();
   expect(await locked()).toEqual([]);
   expect(server.rows('vrk_raumbuch').find((each) => each.id === id)?.bezeichnung).toBe('Lager 7');

@@ -48,7 +48,7 @@ interface Upload<R extends ModuleRow> extends ModuleTask {
 
 /**
  * Sends faults, tickets and defects. What the server confirms leaves the device with its field
- * values, and its queued pictures are due. Each upload completes with the ids of what was sent and
+ * values, and its queued pictures are due. Each upload completes with the ids of those that left and
  * fails with a text for the user; of a `NotConfirmedError` the records in its `pairs` are done.
  */
 @Injectable({ providedIn: 'root' })
@@ -139,11 +139,11 @@ export class ModuleUpload {
     this.#post.leave(left, kind, all.rows);
     const pairs = await this.#post.post('uploadmst', body, rows);
     for (const { altID } of pairs) left.delete(`${kind} ${altID}`);
-    await failsWith(
+    const done = await failsWith(
       'Fehler bei dem Update von lokalen Tabelle!',
       this.#putAway(upload, rows, spez, pairs),
     );
-    return pairs;
+    return pairs.filter(({ altID }) => done.has(altID));
   }
 
   async #putAway<R extends ModuleRow>(
@@ -151,14 +151,14 @@ export class ModuleUpload {
     rows: readonly R[],
     spez: readonly SpezValue[] | undefined,
     pairs: readonly IdPair[],
-  ): Promise<void> {
+  ): Promise<ReadonlySet<number>> {
     const done = await this.#db.transaction(async (tx) => {
       const edited = await editedSince(tx, kind, rows, spez);
       const ids = pairs.map(({ altID }) => altID).filter((id) => !edited.has(id));
       await tx.querybatch(putAway(kind, bilder, pairs, ids));
       return new Set(ids);
     });
-    if (!copies) return;
+    if (!copies) return done;
     // the server has these pictures: a copy that stays behind is no failure
     const files = rows
       .filter(({ id }) => done.has(id))
@@ -169,6 +169,7 @@ export class ModuleUpload {
         })),
       );
     await this.#pictures.delete(files).catch((error) => log('dellokaleImages', error));
+    return done;
   }
 }
 

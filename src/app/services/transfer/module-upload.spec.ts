@@ -59,7 +59,9 @@ describe('on a device', () => {
       await sql("UPDATE vrk_stoerung SET beschreibung = 'Sehr laut'");
       return reply;
     });
-    const [{ neuID }] = await upload.stohochladen([A]);
+    // it hasn't left the device: its lock has to stay
+    expect(await upload.stohochladen([A])).toEqual([]);
+    const [{ id: neuID }] = onServer('Laut');
     expect(await sql('SELECT id, online_id FROM vrk_stoerung')).toEqual([
       { id: A, online_id: neuID },
     ]);

@@ -11,9 +11,10 @@ import { MasterDataUpload, type Task } from '../upload/master-data.service';
 import type { IdPair } from '../upload/rekey';
 import { ComponentMarks } from './component-marks.service';
 import { stomglbildertasks } from './element-records';
+import type { Load } from './freight';
 import { ModuleUpload } from './module-upload.service';
 import { type Chosen, chosenRecords, componentsOf, newFloors, unmarked } from './upload-data';
-import { type Load, UploadRoad } from './upload-road.service';
+import { UploadRoad } from './upload-road.service';
 
 type Kind = 'anlagen' | 'raeume';
 
@@ -22,14 +23,12 @@ const KINDS = {
     one: 'ANLAGEN.message11',
     several: 'ANLAGEN.message12',
     text: 'ANLAGEN.message13',
-    lockFailed: 'ANLAGEN.faillockunit',
     column: 'anlage_id',
   },
   raeume: {
     one: 'RAEUME.message8',
     several: 'RAEUME.message7',
     text: 'RAEUME.message9',
-    lockFailed: 'RAEUME.faillockroom',
     column: 'raum_id',
   },
 } as const;
@@ -61,7 +60,7 @@ export class RecordUpload {
     }
     const floors = kind === 'raeume' ? await newFloors(this.#db) : [];
     const count = records.length + floors.length;
-    const { one, several, text, lockFailed } = KINDS[kind];
+    const { one, several, text } = KINDS[kind];
     const question = this.#translate.instant(count === 1 ? one : several, { count });
     const names = joined(floors.map(({ bezeichnung }) => bezeichnung));
     // they count, though nobody ticked them
@@ -70,7 +69,6 @@ export class RecordUpload {
       question: [waiting, question, further].filter(Boolean).join('<br><br>'),
       text,
       lock: kind,
-      lockFailed,
       load: () => this.#load(kind, records, floors),
     });
   }
@@ -96,22 +94,22 @@ export class RecordUpload {
     ]);
     return {
       pictures: [...pictures.flat(), ...found.bilderIds],
-      records: async (left, failed) => {
+      records: async ({ left, failed }) => {
         const task = { left, tasksBerechnungIgnorieren: true };
         const pairs = await (kind === 'anlagen'
           ? this.#installations(own, ids(parts), task, failed)
           : this.#rooms(own, task));
         const listed = new Set(ids(records));
         const sent = pairs.filter(({ altID }) => listed.has(altID));
-        return unmarked(
-          db,
-          kind,
-          sent.map(({ neuID }) => neuID),
-        );
+        const free = await unmarked(db, kind, serverIds(sent));
+        // new floors are in no list, but the question counted them
+        return { free, count: free.length + pairs.length - sent.length };
       },
-      further: async (left) => {
-        await this.#modules.stohochladen(found.stoids, { left });
-        await this.#modules.mglhochladen(found.mglids, { left, step: false });
+      further: async ({ left, release }) => {
+        const faults = await this.#modules.stohochladen(found.stoids, { left });
+        await release('sto', serverIds(faults));
+        const defects = await this.#modules.mglhochladen(found.mglids, { left, step: false });
+        await release('mgl', serverIds(defects));
       },
     };
   }
@@ -139,6 +137,10 @@ export class RecordUpload {
       await this.#marks.markAgain();
     }
   }
+}
+
+function serverIds(pairs: readonly IdPair[]): number[] {
+  return pairs.map(({ neuID }) => neuID);
 }
 
 function joined(names: readonly string[]): string {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
+import { colleague } from '../../../../e2e/colleague';
 import type { TrialServer } from '../../../../server/server';
 import { downloadPlaces, firstInstallation } from '../../../testing/downloaded';
 import { A, addPhoto, B } from '../../../testing/places';
@@ -10,6 +11,7 @@ import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
+import { Locks } from '../server/locks';
 import { ModuleStart } from '../start/module-start.service';
 import { OverlaysService } from '../tools/overlays.service';
 import { RecordUpload } from './record-upload.service';
@@ -81,9 +83,10 @@ it('sends installations with all that belongs to them, and is done with them', a
   await Promise.all([upload.upload('anlagen', [anlage, A]), upload.upload('anlagen', [A])]);
 
   expect(asked).toEqual(['Möchten Sie 2 Anlagen hochladen?']);
-  expect(told).toEqual([]);
+  expect(told).toEqual(['2 Einträge sind hochgeladen.']);
   expect(called()).toEqual([
-    ...['anmeldung', 'daUpload', 'daUpload', 'setAppNull', 'uploadmst', 'uploadmst'],
+    ...['anmeldung', 'daUpload', 'daUpload', 'setAppNull'],
+    ...['uploadmst', 'setAppNull', 'uploadmst', 'setAppNull'],
     ...['uploaddatei', 'uploaddatei', 'uploaddatei'],
   ]);
   const [part] = onServer('Filter');
@@ -110,14 +113,14 @@ it('goes on after it broke between the installations and their components', asyn
   server.fail('daUpload', { kind: 'slow', ms: 0 });
   server.fail('daUpload', { kind: 'errorBefore' });
   await upload.upload('anlagen', [anlage, A]);
-  expect(told).toEqual(['Interner Fehler']);
+  expect(told).toEqual(['Die Einträge sind noch auf dem Gerät.<br><br>Interner Fehler']);
   expect(await marked()).toEqual(['Kessel', 'Lüfter']);
 
   const ids = (await sql('SELECT id FROM vrk_anlagen WHERE in_bearbeitung = 1')).map(
     ({ id }) => id,
   );
   await upload.upload('anlagen', ids as number[]);
-  expect(told).toHaveLength(1);
+  expect(told[1]).toBe('2 Einträge sind hochgeladen.');
   expect(await marked()).toEqual([]);
   for (const name of ['Pumpe', 'Filter']) expect(onServer(name), name).toHaveLength(1);
   expect(server.rows('vrk_anlagen').filter(({ name }) => name === 'Lüfter')).toHaveLength(1);
@@ -149,11 +152,34 @@ it('tells a refused release, and leaves the pictures for later', async () => {
   server.fail('setAppNull', { kind: 'errorBefore' });
   await upload.upload('anlagen', [anlage]);
   expect(asked).toEqual(['Möchten Sie die Anlage hochladen?']);
-  expect(told).toEqual(['Fehler bei Sperrung der Anlage: Interner Fehler']);
+  expect(told).toEqual([
+    expect.stringMatching(
+      /^1 Eintrag ist hochgeladen.<br><br>Fehler bei.*Anlage: Interner Fehler$/,
+    ),
+  ]);
   expect(await marked()).toEqual(['Lüfter']);
   expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([]);
   expect(server.photos()).toEqual([]);
   expect(await sql('SELECT DISTINCT tosend FROM bilder_protokoll')).toEqual([{ tosend: 1 }]);
+});
+
+it('frees the faults and defects that went up with it, and no others', async () => {
+  await changeInstallations();
+  const call = await colleague(server);
+  const held = (typ: string) => call('checkSperrung', { data1: [1, 2] }, `&typ=${typ}`);
+  // taken over from the server, and locked there
+  const taken = [1, 2].map((id) => ({ id: A + id, online_id: id, objekt_id, anlage_id: anlage }));
+  await insert(db, 'vrk_stoerung', ...taken);
+  await insert(db, 'vrk_mangel', ...taken);
+  for (const kind of ['sto', 'mgl'] as const)
+    await TestBed.inject(Locks).IdsSperren(kind, [1, 2], 1);
+
+  server.fail('uploadmst', { kind: 'omits', id: A + 2 });
+  server.fail('setAppNull', { kind: 'slow', ms: 0 }, 2);
+  server.fail('setAppNull', { kind: 'errorBefore' });
+  await upload.upload('anlagen', [anlage]);
+  expect([await held('sto'), await held('mgl')]).toEqual([[2], [1, 2]]);
+  expect(told[0]).toContain('Fehler bei Sperrung der Mängel: Interner Fehler');
 });
 
 it.each([
@@ -179,7 +205,9 @@ it('sends the photos of the installation also when its faults are refused', asyn
   await addPhoto(db, TestBed.inject(Files), 'anlagen', A, { fname: 'luefter.jpg', objekt_id });
   server.fail('uploadmst', { kind: 'errorBefore' });
   await upload.upload('anlagen', [anlage, A]);
-  expect(told).toEqual([expect.stringMatching(/^Interner Fehler.*: Störung Laut$/)]);
+  expect(told).toEqual([
+    expect.stringMatching(/^2 .* ist noch auf dem Gerät.*Interner Fehler.*: Störung Laut$/),
+  ]);
   expect(server.photos().map(({ name }) => name)).toEqual(['luefter.jpg']);
   expect(await sql('SELECT beschreibung FROM vrk_stoerung')).toEqual([{ beschreibung: 'Laut' }]);
 });
@@ -204,7 +232,7 @@ it('sends rooms with new floors and buildings, and starts the next room afresh',
       /Neubau &lt;1&gt;<br><br>Möchten Sie 2 Räume hochladen\?<br><br>Davon neue Etagen: Keller$/,
     ),
   ]);
-  expect(told).toEqual([]);
+  expect(told).toEqual(['2 Einträge sind hochgeladen.']);
   const stored = server.rows('vrk_raumbuch').slice(-2);
   expect(stored.map(({ bezeichnung }) => bezeichnung)).toEqual(['Keller', 'Werkstatt']);
   expect(stored[1].geschoss).toBe(stored[0].id);
@@ -216,5 +244,5 @@ it('sends rooms with new floors and buildings, and starts the next room afresh',
 
   await upload.upload('raeume', [A + 6]);
   expect(asked).toHaveLength(1);
-  expect(told).toEqual([expect.stringContaining('Neubau &lt;1&gt;')]);
+  expect(told[1]).toContain('Neubau &lt;1&gt;');
 });

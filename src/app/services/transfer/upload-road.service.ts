@@ -3,39 +3,24 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { PictureUpload } from '../pictures/picture-upload';
 import { ServerError } from '../server/call';
-import { type LockKind, Locks } from '../server/locks';
+import { Locks } from '../server/locks';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { type Left, RecordPost } from '../upload/record-post.service';
+import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
 
-/** What goes up with one tap on an upload button. */
-export interface Freight {
-  readonly question: string;
-  /** Key of what the progress overlay says at first. */
-  readonly text: string;
-  /** What the records are locked as, and the key of what to say when that can't be ended. */
-  readonly lock: LockKind;
-  readonly lockFailed: string;
-  /** Gathers it all once the user has agreed. */
-  load(): Promise<Load>;
-}
-
-export interface Load {
-  /** The queue ids of all pictures that will be due. */
-  readonly pictures: readonly number[];
-  /**
-   * Sends the records and completes with the server ids of those that nobody here works on any more.
-   * Throwing ends the upload; `failed` tells a failure after which it goes on.
-   */
-  records(left: Left, failed: (error: unknown) => void): Promise<readonly number[]>;
-  /** What hangs on the records and goes up once they are released. */
-  further?(left: Left): Promise<unknown>;
+interface Result {
+  /** What to tell, each text once. */
+  readonly problems: ReadonlySet<string>;
+  /** How many records went up, and whether that was all. */
+  readonly count: number;
+  readonly complete: boolean;
 }
 
 /**
- * The way of every upload from a list: question, progress, records, release of their locks, what
- * hangs on them, pictures. Whatever goes wrong is told at its end.
+ * The way of every upload: question, progress, records, release of their locks, what hangs on them,
+ * pictures. Its end tells how many records went up, and whatever went wrong.
  */
 @Injectable({ providedIn: 'root' })
 export class UploadRoad {
@@ -64,66 +49,101 @@ export class UploadRoad {
   async go(freight: Freight): Promise<void> {
     if (this.busy()) return this.#sending;
     if (this.#asking) return;
-    this.#asking = true;
-    const agreed = await this.#overlays
-      .confirm(freight.question, this.#text('GENERAL.ALERTS.confirm'))
-      .finally(() => (this.#asking = false));
-    if (!agreed) return;
+    if (freight.question && !(await this.#agreed(freight.question))) return;
     this.#sending = this.#run(freight).finally(() => (this.#sending = undefined));
     await this.#sending;
+  }
+
+  async #agreed(question: string): Promise<boolean> {
+    this.#asking = true;
+    return this.#overlays
+      .confirm(question, this.#text('GENERAL.ALERTS.confirm'))
+      .finally(() => (this.#asking = false));
   }
 
   async #run(freight: Freight): Promise<void> {
     this.#shared.resetObservables();
     this.#overlays.dowaitprogress();
-    const problems = await this.#send(freight);
+    const { problems, ...result } = await this.#send(freight);
     this.#overlays.stopwaitprogress();
-    if (!problems.size) return;
-    const text = [...problems].join('<br><br>');
-    await this.#overlays.presentAlert(text, this.#text('GENERAL.ALERTS.attention'));
+    const text = [this.#outcome(result), ...problems].join('<br><br>');
+    const header = problems.size ? 'attention' : 'info';
+    await this.#overlays.presentAlert(text, this.#text(`GENERAL.ALERTS.${header}`));
   }
 
-  /** Gives what to tell, each text once. */
-  async #send(freight: Freight): Promise<ReadonlySet<string>> {
+  /** Without it the emptied list would look like a loss, and so would a failure. */
+  #outcome({ count, complete }: { count: number; complete: boolean }): string {
+    const text = (key: string) => this.#text(`GENERAL.ALERTS.upload.${key}`, { count });
+    if (!count) return text('kept');
+    const sent = text(count === 1 ? 'sentone' : 'sent');
+    return complete ? sent : `${sent} ${text('rest')}`;
+  }
+
+  async #send(freight: Freight): Promise<Result> {
     const problems = new Set<string>();
-    const failed = (error: unknown) => {
+    const result = { problems, count: 0, complete: true };
+    const tell = (error: unknown) => {
       log('hochladen', error);
       problems.add(reasonOf(error));
     };
+    const failed = (error: unknown) => {
+      result.complete = false;
+      tell(error);
+    };
     const left: Left = new Map();
+    const trip: Trip = {
+      left,
+      failed,
+      release: async (lock, ids) => ids.length && this.#release(lock, ids, tell),
+    };
     try {
-      const { pictures, records, further } = await freight.load();
+      const load = await freight.load();
+      const { pictures, tasks = 1 + pictures.length } = load;
       this.#shared.textSubject.next(this.#text(freight.text));
-      this.#shared.settasks(1 + pictures.length);
-      const done = await records(left, failed);
-      this.#shared.setstep(1);
-      const released = await this.#release(freight, done, failed);
-      await further?.(left).catch(failed);
+      this.#shared.settasks(tasks);
+      const sent = await load.records(trip);
+      result.count = sent.count;
+      this.#shared.setstep(tasks - pictures.length);
+
+      let locked = false;
+      if (await this.#mayRelease(freight, left)) {
+        locked = !(await this.#release(freight.lock, sent.free, tell));
+        if (!locked) await freight.released?.(sent.free);
+      }
+      await load.further?.(trip).catch(failed);
       // whoever closed the overlay wants no more to be sent; the pictures keep waiting
-      const wanted = released && this.#overlays.progressShown();
+      const wanted = !locked && this.#overlays.progressShown();
       if (wanted && pictures.length) await this.#sendPictures(pictures);
     } catch (error) {
       failed(error);
     }
     // pictures that are due now and stayed are counted too
     this.#shared.hochgeladenWurdeAbgebbrochen.next(true);
-    if (left.size) problems.add(this.#post.notConfirmed(left).message);
-    return problems;
+    if (left.size) failed(this.#post.notConfirmed(left));
+    return result;
+  }
+
+  async #mayRelease({ incomplete }: Freight, left: Left): Promise<boolean> {
+    if (!incomplete || !left.size) return true;
+    const { message } = this.#post.notConfirmed(left);
+    // whoever is asked needn't be told once more
+    left.clear();
+    return this.#agreed(`${message}<br><br>${incomplete}`);
   }
 
   /** Without a connection nothing else can go up either. */
   async #release(
-    { lock, lockFailed }: Freight,
+    lock: Lock,
     ids: readonly number[],
-    failed: (error: unknown) => void,
+    tell: (error: Error) => void,
   ): Promise<boolean> {
     try {
       await this.#locks.IdsSperren(lock, ids, 0);
       return true;
     } catch (error) {
-      const told = new Error(`${this.#text(lockFailed)}: ${reasonOf(error)}`);
-      if (error instanceof ServerError && error.kind === 'offline') throw told;
-      failed(told);
+      const failure = new Error(`${this.#text(LOCK_FAILED[lock])}: ${reasonOf(error)}`);
+      if (error instanceof ServerError && error.kind === 'offline') throw failure;
+      tell(failure);
       return false;
     }
   }
@@ -137,8 +157,8 @@ export class UploadRoad {
     }
   }
 
-  #text(key: string): string {
-    return this.#translate.instant(key);
+  #text(key: string, values?: object): string {
+    return this.#translate.instant(key, values);
   }
 }
 

@@ -1,0 +1,57 @@
+import type { LockKind } from '../server/locks';
+import type { Left } from '../upload/record-post.service';
+
+/** Keys of what to say when the locks of a kind can't be ended. */
+export const LOCK_FAILED = {
+  objekt: 'DA.OBJECTS.message5',
+  anlagen: 'ANLAGEN.faillockunit',
+  raeume: 'RAEUME.faillockroom',
+  sto: 'STO.LIST.message5',
+  mgl: 'MANGEL.LIST.message4',
+} as const satisfies Partial<Record<LockKind, string>>;
+
+export type Lock = keyof typeof LOCK_FAILED;
+
+/** What goes up with one tap on an upload button. */
+export interface Freight {
+  /** Without one the upload starts at once. */
+  readonly question?: string;
+  /** Key of what the progress overlay says at first. */
+  readonly text: string;
+  /** What the records are locked as. */
+  readonly lock: Lock;
+  /** Asked when the server left something out: do the locks end all the same? Without it they do. */
+  readonly incomplete?: string;
+  /** Gathers it all once the user has agreed. */
+  load(): Promise<Load>;
+  /** Follows the end of the locks, with the server ids that they were on. */
+  released?(ids: readonly number[]): Promise<unknown>;
+}
+
+export interface Load {
+  /** The queue ids of all pictures that will be due. */
+  readonly pictures: readonly number[];
+  /** The number of steps, with one for each picture. Without it the records are a single step. */
+  readonly tasks?: number;
+  /** Sends the records. Throwing ends the upload. */
+  records(trip: Trip): Promise<Sent>;
+  /** What hangs on the records and goes up once they are released. */
+  further?(trip: Trip): Promise<unknown>;
+}
+
+export interface Sent {
+  /** How many went up, as the user counts them. */
+  readonly count: number;
+  /** The server ids of those that nobody here works on any more. */
+  readonly free: readonly number[];
+}
+
+/** An upload on its way. */
+export interface Trip {
+  /** Takes what the server doesn't have afterwards. */
+  readonly left: Left;
+  /** Tells a failure after which the upload goes on. */
+  readonly failed: (error: unknown) => void;
+  /** Ends the locks of what goes up along with the records, by server ids. */
+  readonly release: (lock: Lock, ids: readonly number[]) => Promise<unknown>;
+}

@@ -1,0 +1,84 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../server/server';
+import { A, addPhoto, B, insertPlaces } from '../../../testing/places';
+import { signedIn } from '../../../testing/server';
+import { Files } from '../../platform/files';
+import { DbService } from '../db/db.service';
+import { bildertasksfor } from '../pictures/queue';
+import { SharedService } from '../shared/shared.service';
+import { OverlaysService } from '../tools/overlays.service';
+import { MasterDataUpload } from '../upload/master-data.service';
+import type { Freight } from './freight';
+import { UploadRoad } from './upload-road.service';
+
+let server: TrialServer;
+let road: UploadRoad;
+let asked: string[];
+let answer: boolean;
+let told: string[];
+let released: (readonly number[])[];
+/** An object that was made on this device, with its rooms and a photo. */
+let freight: Freight;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  const db = TestBed.inject(DbService);
+  await insertPlaces(db);
+  await addPhoto(db, TestBed.inject(Files), 'raeume', B);
+  road = TestBed.inject(UploadRoad);
+  [asked, told, released] = [[], [], []];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0 && answer);
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+
+  const upload = TestBed.inject(MasterDataUpload);
+  freight = {
+    text: 'GENERAL.ALERTS.upload.objects',
+    lock: 'objekt',
+    incomplete: 'Trotzdem freigeben?',
+    load: async () => ({
+      pictures: await bildertasksfor(db, 'objekte', 'objekt_id', [A]),
+      tasks: await upload.getUploadTasks([A]),
+      records: async ({ left }) => {
+        const free = (await upload.objekthochladen([A], { left })).map(({ neuID }) => neuID);
+        const rooms = await upload.raumbuchhochladen({ objekte: free }, { left });
+        return { count: 1 + rooms.length, free };
+      },
+    }),
+    released: async (ids) => released.push(ids),
+  };
+});
+afterEach(() => server.close());
+
+const calls = () => server.calls.map(({ call }) => call);
+
+it('starts at once without a question, counts the steps, and goes on after the release', async () => {
+  const { taskStepSubject, tasksSubject } = TestBed.inject(SharedService);
+  await road.go(freight);
+  expect(asked).toEqual([]);
+  expect(told).toEqual(['4 Einträge sind hochgeladen.']);
+  expect(released).toEqual([[server.rows('vrk_objekte').at(-1)!.id]]);
+  expect(calls().slice(-2)).toEqual(['testConnection', 'uploaddatei']);
+  // object, building, rooms, installations, components, and the photo
+  expect([taskStepSubject.value, tasksSubject.value]).toEqual([6, 6]);
+});
+
+it.each([true, false])('asks whether to release what is incomplete: %s', async (yes) => {
+  answer = yes;
+  server.fail('daUpload', { kind: 'slow', ms: 0 }, 2);
+  server.fail('daUpload', { kind: 'omits', id: B });
+  await road.go(freight);
+  expect(asked).toEqual([expect.stringMatching(/: Raum Heizung<br><br>Trotzdem freigeben\?$/)]);
+  expect(told).toEqual(['3 Einträge sind hochgeladen.']);
+  expect([released.length, calls().includes('setAppNull')]).toEqual([Number(yes), yes]);
+});
+
+it('does not go on after a refused release', async () => {
+  server.fail('setAppNull', { kind: 'errorBefore' });
+  await road.go(freight);
+  expect(told[0]).toMatch(/Die Objekte konnten nicht entsperrt werden: Interner Fehler$/);
+  expect([released, server.photos()]).toEqual([[], []]);
+});
