@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import type { Fault } from '../../../../server/faults';
 import type { TrialServer } from '../../../../server/server';
 import { signedIn } from '../../../testing/server';
-import { fileForm } from '../../platform/http';
+import { fileForm, Http } from '../../platform/http';
 import { Store } from '../../platform/store';
 import { logWhile } from '../tools/log';
 import { Server, type ServerError } from './call';
@@ -76,4 +76,14 @@ it.each(faults)('%s is a failure that never names the login token', async (kind,
   expect(`${all} ${JSON.stringify(told.mock.calls)}`).not.toContain(token);
   logWhile(() => false);
   told.mockRestore();
+});
+
+it.each([
+  ['\n<!DOCTYPE HTML PUBLIC "-//W3C//DTD HTML 4.01//EN">', 'notJson'],
+  ['<html lang="de">', 'notJson'],
+  ['<b>ok</b>', undefined],
+])('where anything counts as an answer, a web page is none: %s', async (body, kind) => {
+  vi.spyOn(TestBed.inject(Http), 'text').mockResolvedValue(body);
+  const call = TestBed.inject(Server).call('uploaddatei', {}, { accepts: 'anything' });
+  expect(await call.catch((error: ServerError) => error.kind)).toBe(kind);
 });

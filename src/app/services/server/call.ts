@@ -20,12 +20,18 @@ export interface JsonCallOptions<Reply> extends CallOptions {
   isList?: boolean;
   /**
    * What else than JSON counts as success: an empty answer or, where a status is all that is known
-   * of the reply, anything. The call then gives `undefined`.
+   * of the reply, anything but a web page. The call then gives `undefined`.
    */
   accepts?: 'empty' | 'anything';
 }
 
 const NO_CONNECTION = 'Es gibt keine Verbindung mit dem Server';
+
+/**
+ * The sign-in page of a Wi-Fi comes with a good status too. The media type tells nothing: servers may
+ * label any answer as a page.
+ */
+const WEB_PAGE = /^\s*<(!doctype\s+)?html\b/i;
 
 /**
  * Calls to the account's server, each after a test of the connection:
@@ -82,7 +88,7 @@ export class Server {
     try {
       return (text.trim() ? JSON.parse(text) : undefined) as Reply;
     } catch {
-      if (accepts === 'anything') return undefined as Reply;
+      if (accepts === 'anything' && !WEB_PAGE.test(text)) return undefined as Reply;
       throw this.#requests.failure('notJson');
     }
   }
