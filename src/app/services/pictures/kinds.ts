@@ -77,9 +77,15 @@ const LIMITS: Record<PictureKind, Limit> = {
 
 export const PICTURE_KINDS = Object.keys(LIMITS) as PictureKind[];
 
+/**
+ * Photos of floors never go up: the server may not know their kind. They stay on the device until
+ * their floor is deleted.
+ */
+export const FLOOR_PHOTOS = 'etagen' satisfies PictureKind;
+
 /** Kinds that are counted and sent together; a name that isn't here is one kind. */
 const GROUPS = {
-  objekte: ['raeume', 'etagen', 'objekte', 'gebaeude', 'anlagen', 'teile', 'mglbilder'],
+  objekte: ['raeume', 'objekte', 'gebaeude', 'anlagen', 'teile', 'mglbilder'],
   qs: ['fragenbilder', 'mnbilder', 'fragenbilderrb', 'fragenbilderab', 'fragenbilderbb'],
   qc: ['qcrbilder', 'qcabilder', 'qcmnbilder', 'qcstobilder', 'qcmglbilder'],
   zb: ['zbmglbilder', 'zbmnbilder'],

@@ -2,12 +2,14 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../server/server';
+import { addPhoto, C, insertPlaces } from '../../../testing/places';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { SharedService } from '../shared/shared.service';
 import { OverlaysService } from '../tools/overlays.service';
+import { MasterDataUpload } from '../upload/master-data.service';
 import { PictureUpload } from './picture-upload';
 import { Pictures } from './pictures.service';
 import { bildertasks } from './queue';
@@ -59,15 +61,18 @@ it('sends each picture once with its owner, though upload was tapped twice', asy
   expect([await due(), await onDevice()]).toEqual([[], []]);
 });
 
-it('keeps a picture that was cut off, and sends only what is missing in the next run', async () => {
-  server.fail('uploaddatei', { kind: 'slow', ms: 0 });
-  server.fail('uploaddatei', { kind: 'cutRequest' });
-  await expect(send()).rejects.toThrow('Fehler bei Bilder hochladen');
-  expect(onServer()).toEqual(['1.jpg']);
-  expect([(await due()).length, await onDevice()]).toEqual([2, ['2.jpg', '3.jpg']]);
-  expect(await send()).toBe(true);
-  expect(onServer()).toEqual(['1.jpg', '2.jpg', '3.jpg']);
-});
+it.each(['cutRequest', 'loginPage'] as const)(
+  'keeps a picture for the next run after %s',
+  async (kind) => {
+    server.fail('uploaddatei', { kind: 'slow', ms: 0 });
+    server.fail('uploaddatei', { kind });
+    await expect(send()).rejects.toThrow('Fehler bei Bilder hochladen');
+    expect(onServer()).toEqual(['1.jpg']);
+    expect([(await due()).length, await onDevice()]).toEqual([2, ['2.jpg', '3.jpg']]);
+    expect(await send()).toBe(true);
+    expect(onServer()).toEqual(['1.jpg', '2.jpg', '3.jpg']);
+  },
+);
 
 it('ends when the overlay is closed during a picture, and can be started again', async () => {
   server.fail('uploaddatei', { kind: 'slow', ms: 0 });
@@ -91,4 +96,16 @@ it('lets no single picture hold back the others', async () => {
   expect(await onDevice()).toEqual(['2.jpg']);
   expect(alert).toHaveBeenCalledWith(expect.stringContaining('1 Bild'), 'Achtung!');
   expect(await send()).toBe(true);
+});
+
+it('leaves the photos of a floor with it when it goes up', async () => {
+  await insertPlaces(db);
+  await addPhoto(db, TestBed.inject(Files), 'etagen', C);
+  await db.query(qb.updateTable('vrk_raumbuch').set({ bilder: 1 }).where('id', '=', C));
+  const [{ neuID: id }] = await TestBed.inject(MasterDataUpload).direktraumbuchhochladen([C]);
+  expect(await bildertasks(db, 'etagen')).toEqual([]);
+  const floors = { pfad: 'etagen', id, onlineid: id, objekt_id: 0, itemid: 0 } as const;
+  expect(await pictures.list(floors)).toHaveLength(1);
+  const count = qb.selectFrom('vrk_raumbuch').select('bilder').where('id', '=', id);
+  expect((await db.query(count)).rows).toEqual([{ bilder: 1 }]);
 });

@@ -79,10 +79,10 @@ it('leaves no file behind that could not be queued', async () => {
   expect(await names(room(1))).toEqual([]);
 });
 
-it('counts the pictures of whole objects and of single records', async () => {
+it('counts the pictures of whole objects and of single records, but for floors', async () => {
   await pictures.add(room(1), photo, '1.jpg');
   await pictures.add({ ...room(2), pfad: 'etagen' }, photo, '2.jpg');
   await pictures.add({ ...question, objekt_id: 5 }, photo, '3.jpg');
-  expect(await bildertasksfor(db, 'objekte', 'objekt_id', [5])).toHaveLength(2);
+  expect(await bildertasksfor(db, 'objekte', 'objekt_id', [5])).toHaveLength(1);
   expect(await bildertasksfor(db, 'raeume', 'lokalid', [1, 2])).toHaveLength(1);
 });

@@ -3,7 +3,7 @@ import type { Db } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, type ManyRows, qb } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
-import { kindsOf, type PictureGroup, type PictureOwner } from './kinds';
+import { FLOOR_PHOTOS, kindsOf, type PictureGroup, type PictureOwner } from './kinds';
 
 /** A picture that waits for its upload. */
 export type QueueRow = Row<'bilder_protokoll'>;
@@ -66,5 +66,6 @@ export function dequeueRecords(kind: RecordPictures, ids: readonly number[]) {
 }
 
 function queued(...kinds: readonly PictureGroup[]) {
-  return qb.selectFrom('bilder_protokoll').where('tp', 'in', kinds.flatMap(kindsOf)).orderBy('id');
+  const sent = kinds.flatMap(kindsOf).filter((kind) => kind !== FLOOR_PHOTOS);
+  return qb.selectFrom('bilder_protokoll').where('tp', 'in', sent).orderBy('id');
 }

@@ -38,7 +38,7 @@ export class NewIds {
     });
     await this.#remember(kind, pairs);
     const ids = pairs.map(({ neuID }) => neuID);
-    if (!how.tosend) await this.#folders.checkBilderStruktur(kind, ids);
+    await this.#folders.checkBilderStruktur(kind, ids);
   }
 
   /** What is offered for the next input must not name an id that is gone. */

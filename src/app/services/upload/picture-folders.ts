@@ -27,6 +27,8 @@ export class PictureFolders {
           .selectAll()
           .where('tp', 'in', PLACES[kind].bilder)
           .where('onlineid', 'in', among(ids))
+          // what is due is found where it lies
+          .where('tosend', '=', 0)
           .whereRef('lokalid', '!=', 'onlineid')
           .orderBy('id'),
       );

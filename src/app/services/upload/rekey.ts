@@ -4,6 +4,7 @@ import type { RowUpdate } from '../db/schema';
 import { type BatchElement, qb, type Statement } from '../db/statements';
 import { type PlaceKind, PLACES } from '../elements/kinds';
 import type { IdColumn } from '../elements/references';
+import { FLOOR_PHOTOS } from '../pictures/kinds';
 
 /** A record that the server has stored. The ids are equal when it knew the record already. */
 export interface IdPair {
@@ -74,6 +75,8 @@ export function rekey(
       .updateTable(table as 'vrk_raumbuch')
       .set(set)
       .where(sql<boolean>`id IN (SELECT neu FROM neue_ids WHERE ${sql.raw(which)})`);
+  const sent = `neu NOT IN (SELECT onlineid FROM bilder_protokoll
+    WHERE tosend = 0 AND tp IN (${listed(bilder)}))`;
   const hasMark = kind === 'raeume' || kind === 'anlagen';
 
   return [
@@ -91,7 +94,9 @@ export function rekey(
       (SELECT neu, neu FROM neue_ids WHERE alt = -${table}.id) WHERE id < 0`),
     ...(created[kind] ? [change(created[kind], 'alt <> neu')] : []),
     // photos that stay on the device still count
-    ...(tosend ? [change({ bilder: 0 }, 'true'), change({ bildernamen: '' }, 'alt <> neu')] : []),
+    ...(tosend
+      ? [change({ bilder: 0 }, sent), change({ bildernamen: '' }, `${sent} AND alt <> neu`)]
+      : []),
     ...(hasMark && mark !== undefined
       ? [change({ in_bearbeitung: mark }, mark ? 'alt <> neu' : 'true')]
       : []),
@@ -113,13 +118,16 @@ const floors = statement(`UPDATE vrk_raumbuch SET geschoss = neue_ids.geschoss
 const markPlant = statement(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id IN
   (SELECT anlage_id FROM vrk_anlagen_teile JOIN neue_ids ON neu = id WHERE edited)`);
 
+const listed = (kinds: readonly string[]) => kinds.map((kind) => `'${kind}'`).join();
+
 /** Until its folder has moved, a photo names its record by `lokalid`, which may be outdated. */
 function photos(kinds: readonly string[], tosend: boolean): Statement {
   const owner = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid END';
   return {
     sql: `UPDATE bilder_protokoll
-      SET onlineid = (SELECT neu FROM neue_ids WHERE alt = ${owner}), tosend = ?
-      WHERE tp IN (${kinds.map((kind) => `'${kind}'`)}) AND ${owner} IN (${ids('true')})`,
+      SET onlineid = (SELECT neu FROM neue_ids WHERE alt = ${owner}),
+        tosend = (? AND tp <> '${FLOOR_PHOTOS}')
+      WHERE tp IN (${listed(kinds)}) AND ${owner} IN (${ids('true')})`,
     parameters: [Number(tosend)],
   };
 }
