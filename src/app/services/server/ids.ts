@@ -1,6 +1,8 @@
 import { type Db, DbService } from '../db/db.service';
 import { columnsOf, type TableName, TABLES } from '../db/schema';
 import { qb } from '../db/statements';
+import { PLACES } from '../elements/kinds';
+import type { IdColumn } from '../elements/references';
 
 /** Ids made on the device start here, apart from those of the server. */
 export const FIRST_LOCAL_ID = 1000000;
@@ -27,14 +29,34 @@ export async function setlastID(db: Db, table: TableName, lastid: number): Promi
   await db.query(qb.updateTable('vrk_lastids').set({ lastid }).where('tabelle', '=', table));
 }
 
-/** The highest id in the table that was made on the device. */
+/**
+ * The highest id made on the device that the table holds or that something still names: given to a
+ * new record, it would bring along what waits for another one.
+ */
 export async function highestID(db: Db, table: TableName): Promise<number | null> {
-  const key = columnsOf(table).find((column) => isKey(table, column));
+  const key = columnsOf(table).find((column) => isKey(table, column))!;
+  const place = Object.values(PLACES).find((each) => each.table === table);
+  const columns = [{ table, fieldname: key }, ...(place?.references ?? []), ...PHOTOS];
   const { rows } = await db.query<{ id: number | null }>({
-    sql: `SELECT max("${key}") AS id FROM ${table} WHERE "${key}" >= ?`,
-    parameters: [FIRST_LOCAL_ID],
+    sql: `SELECT max(id) AS id FROM (${columns.map(localIDs).join(' UNION ALL ')})`,
+    parameters: [],
   });
   return rows[0]?.id ?? null;
+}
+
+/** Photos name records of many kinds; to respect each number for all of them costs nothing. */
+const PHOTOS = ['lokalid', 'onlineid', 'objekt_id', 'itemid'].map((fieldname) => ({
+  table: 'bilder_protokoll',
+  fieldname,
+}));
+
+type Column = Pick<IdColumn, 'where' | 'list'> & { table: string; fieldname: string };
+
+function localIDs({ table, fieldname, where = 'true', list }: Column): string {
+  const id = list ? 'CAST(item.value AS INTEGER)' : `"${fieldname}"`;
+  const items = `, json_each(iif(json_valid("${fieldname}"), "${fieldname}", '[]')) AS item`;
+  return `SELECT max(${id}) AS id FROM ${table}${list ? items : ''}
+    WHERE ${id} >= ${FIRST_LOCAL_ID} AND ${where}`;
 }
 
 function isKey(table: TableName, column: string): boolean {

@@ -33,6 +33,7 @@ import {
 import { environment } from '../../../../environments/environment';
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { SelectComponent } from '../../../components/helpers/select/select.component';
+import { Files } from '../../../platform/files';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import { LanguagePopoverPage } from '../../../services/language/language-popover.page';
@@ -101,6 +102,7 @@ export class AccountPage implements ViewWillEnter {
   private readonly db = inject(DbService);
   private readonly dialogs = inject(DialogService);
   private readonly download = inject(AccountDownload);
+  private readonly files = inject(Files);
   private readonly process = inject(AccountProcess);
   private readonly renewal = inject(PasswordRenewal);
   private readonly restore = inject(Restore);
@@ -246,7 +248,7 @@ export class AccountPage implements ViewWillEnter {
   }
 
   protected async lastidsupdaten(): Promise<void> {
-    await this.db.transaction((tx) => lastidsupdaten(tx));
+    await this.db.transaction((tx) => lastidsupdaten(tx, this.files));
   }
 
   private fill({ url, user }: Account, password = ''): void {

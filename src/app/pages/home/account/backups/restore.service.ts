@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { environment } from '../../../../../environments/environment';
 import { DialogService } from '../../../../components/dialog/dialog.service';
+import { Files } from '../../../../platform/files';
 import type { Records } from '../../../../platform/sqlite/records';
 import { Store } from '../../../../platform/store';
 import { DbService, type Tx } from '../../../../services/db/db.service';
@@ -27,6 +28,7 @@ export class Restore {
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
   readonly #dialogs = inject(DialogService);
+  readonly #files = inject(Files);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
   readonly #process = inject(AccountProcess);
@@ -68,7 +70,10 @@ export class Restore {
     const tables = await getTabellen(this.#db);
     await this.#read(backup, async (records) => {
       this.#check(records, tables);
-      await this.#db.transaction((tx) => replaceAll(tx, records, tables, url));
+      await this.#db.transaction(async (tx) => {
+        await replaceAll(tx, records, tables, url);
+        await raiseCounters(tx, this.#files);
+      });
     });
     await this.#store.set('serverurl', url);
     await this.#follow();
@@ -116,5 +121,4 @@ async function replaceAll(tx: Tx, records: Records, tables: Tables, url: string)
   }
   // The login and the folder are those of this device, not of the one that sent the backup.
   await tx.query(qb.updateTable('lokal_users').set({ ...device.rows[0], url }));
-  await raiseCounters(tx);
 }

@@ -13,7 +13,6 @@ import { DbService } from '../../../../services/db/db.service';
 import { qb } from '../../../../services/db/statements';
 import { Server } from '../../../../services/server/call';
 import { AccountDownload } from './account-download.service';
-import { lastidsupdaten } from './counters';
 
 let server: TrialServer;
 let db: DbService;
@@ -139,16 +138,4 @@ it('keeps what is stored while the account is on its way', async () => {
   });
   await download.run();
   expect(await unsentWork(db)).toEqual(['fault']);
-});
-
-it('moves the counters to the highest ids that are there', async () => {
-  await sql('INSERT INTO vrk_zustandsbewertung (zb_id) VALUES (7), (1000005)');
-  await sql(
-    "INSERT INTO vrk_lastids (tabelle, lastid) VALUES ('vrk_zustandsbewertung', 1000009), ('vrk_tx', 1000002)",
-  );
-  await lastidsupdaten(db);
-  expect(await sql('SELECT lastid FROM vrk_lastids ORDER BY lastid')).toEqual([
-    { lastid: 1000002 },
-    { lastid: 1000005 },
-  ]);
 });

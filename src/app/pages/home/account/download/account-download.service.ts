@@ -131,7 +131,7 @@ export class AccountDownload {
       await this.#insert(tx, account);
       for (const file of work) await restoreWork(this.#db, tx, file);
       await tx.querybatch([...marks, ...userRow(userid, appv_version)]);
-      await raiseCounters(tx);
+      await raiseCounters(tx, this.#files);
     });
   }
 
