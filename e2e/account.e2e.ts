@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { agree, signedIn, signIn } from './device';
+import { addRows, agree, signedIn, signIn } from './device';
 import { expect, test } from './setup';
 
 const entry = (page: Page, key: string) =>
@@ -193,6 +193,34 @@ test('unsent work goes only when the user agrees in so many words', async ({ pag
   await page.getByText('App Version:').waitFor({ state: 'detached' });
   await page.getByRole('tab', { name: 'Startseite' }).click();
   await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
+});
+
+test('photos whose room is gone leave from the settings, those of floors with the account', async ({
+  page,
+  server,
+}) => {
+  await signedIn(page);
+  const photo = (tp: string, lokalid: number) => {
+    const fname = `${lokalid}.jpg`;
+    return { tp, lokalid, fname, pfad: `Tarvo/${tp}/${tp[0]}${lokalid}` };
+  };
+  await addRows(page, {
+    bilder_protokoll: [photo('raeume', 900000), photo('raeume', 1000000), photo('etagen', 900001)],
+  });
+  await page.getByText('Fotos (2)').waitFor();
+  const send = page.getByRole('button', { name: 'Fotos hochladen (2)' });
+
+  // without a connection nothing is given up
+  server.fail('uploaddatei', { kind: 'loginPage' });
+  await send.click();
+  await agree(page, 'Überprüfen Sie die Internet Verbindung');
+  await send.click();
+  await agree(page, 'nimmt 1 Foto(s) nicht an');
+  expect(server.photos()).toMatchObject([{ kette: 'raeume_900000_900000_0_0' }]);
+
+  await page.getByLabel('abmelden').click();
+  await agree(page, 'Fotos von Etagen (1)');
+  await page.getByText('App Version:').waitFor({ state: 'detached' });
 });
 
 test('an error elsewhere does not free the screen while the account is replaced', async ({

@@ -76,18 +76,11 @@ export class PictureBadgeComponent implements OnInit {
     const text = (key: string) => this.translate.instant(key);
     const attention = text('GENERAL.ALERTS.attention');
     if (!(await this.overlays.confirm(text('GENERAL.GENERAL.picturesmessage'), attention))) return;
-    this.shared.resetObservables();
-    this.overlays.dowaitprogress();
     try {
-      const ids = await this.due();
-      this.shared.settasks(ids.length);
-      this.shared.textSubject.next(text('GENERAL.GENERAL.picturesupload'));
-      if (await this.upload.bilderhochladen(ids)) this.sent.emit();
+      if (await this.upload.nurbilderhochladen(await this.due())) this.sent.emit();
     } catch (error) {
       log('nurbilderhochladen', error);
       await this.overlays.presentAlert(text('GENERAL.GENERAL.pictureserror'), attention);
-    } finally {
-      this.overlays.stopwaitprogress();
     }
   }
 

@@ -100,6 +100,11 @@ export function kindsOf(typ: PictureGroup): readonly PictureKind[] {
   return typ in GROUPS ? GROUPS[typ as keyof typeof GROUPS] : [typ as PictureKind];
 }
 
+/** As the list of an SQL text: `tp IN (…)`. */
+export function listed(kinds: readonly string[]): string {
+  return kinds.map((kind) => `'${kind}'`).join();
+}
+
 export function isOfQuestion(kind: PictureKind): kind is QuestionPictures {
   return kind in QUESTIONS;
 }

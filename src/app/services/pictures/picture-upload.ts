@@ -11,6 +11,9 @@ import { SinglePicture } from './single-picture';
 
 const FAILED = 'Fehler bei Bilder hochladen. Checken Sie die Internet Verbindung!';
 
+/** The server can be reached, but didn't take some of the pictures. */
+export class RefusedPictures extends Error {}
+
 interface Run {
   /** Queue ids. More can join while the run goes through them. */
   readonly ids: Set<number>;
@@ -30,6 +33,15 @@ export class PictureUpload {
   readonly #translate = inject(TranslateService);
 
   #run?: Run;
+
+  /** An upload of nothing but pictures, behind the progress overlay. Ends as `bilderhochladen` does. */
+  async nurbilderhochladen(ids: readonly number[]): Promise<boolean> {
+    this.#shared.resetObservables();
+    this.#overlays.dowaitprogress();
+    this.#shared.settasks(ids.length);
+    this.#shared.textSubject.next(this.#translate.instant('GENERAL.GENERAL.picturesupload'));
+    return this.bilderhochladen(ids).finally(() => this.#overlays.stopwaitprogress());
+  }
 
   /**
    * Sends those of the queued pictures that are due. Always ends: with true when none of them is
@@ -86,7 +98,7 @@ export class PictureUpload {
       this.#shared.hochgeladenWurdeAbgebbrochen.next(true);
       if (results.missing) this.#tellMissing(results.missing);
     }
-    if (results.kept) throw new Error(FAILED);
+    if (results.kept) throw new RefusedPictures(FAILED);
     return true;
   }
 

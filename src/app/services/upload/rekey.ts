@@ -4,7 +4,7 @@ import type { RowUpdate } from '../db/schema';
 import { type BatchElement, qb, type Statement } from '../db/statements';
 import { type PlaceKind, PLACES } from '../elements/kinds';
 import type { IdColumn } from '../elements/references';
-import { FLOOR_PHOTOS } from '../pictures/kinds';
+import { FLOOR_PHOTOS, listed } from '../pictures/kinds';
 
 /** A record that the server has stored. The ids are equal when it knew the record already. */
 export interface IdPair {
@@ -117,8 +117,6 @@ const floors = statement(`UPDATE vrk_raumbuch SET geschoss = neue_ids.geschoss
 /** A component that was changed is marked by its installation. */
 const markPlant = statement(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id IN
   (SELECT anlage_id FROM vrk_anlagen_teile JOIN neue_ids ON neu = id WHERE edited)`);
-
-const listed = (kinds: readonly string[]) => kinds.map((kind) => `'${kind}'`).join();
 
 /** Until its folder has moved, a photo names its record by `lokalid`, which may be outdated. */
 function photos(kinds: readonly string[], tosend: boolean): Statement {

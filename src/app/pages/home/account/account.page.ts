@@ -3,7 +3,6 @@ import {
   IonButton,
   IonButtons,
   IonCard,
-  IonCardContent,
   IonContent,
   IonHeader,
   IonIcon,
@@ -46,7 +45,6 @@ import { Restore } from './backups/restore.service';
 import { DEMO_USER, resetDBdemo } from './demo/demo-reset';
 import { AccountDownload } from './download/account-download.service';
 import { lastidsupdaten } from './download/counters';
-import { checkData } from './download/unsent-work';
 import { PrinterLayouts } from './printer/printer-layouts.service';
 import { DschutzPageModal } from './privacy/dschutz.modal';
 import { AccountProcess } from './process/account-process.service';
@@ -57,6 +55,8 @@ import { CuserPageModal } from './sign-in/cuser.modal';
 import { PasswordRenewal } from './sign-in/password-renewal.service';
 import { SignIn } from './sign-in/sign-in.service';
 import { SignOut } from './sign-out/sign-out.service';
+import { type LeftWork, leftWork } from './unsent/left-photos';
+import { UnsentNoticeComponent } from './unsent/unsent-notice.component';
 
 addIcons({
   build,
@@ -78,7 +78,6 @@ addIcons({
     IonButton,
     IonButtons,
     IonCard,
-    IonCardContent,
     IonContent,
     IonHeader,
     IonIcon,
@@ -92,6 +91,7 @@ addIcons({
     SelectComponent,
     SupportComponent,
     TranslatePipe,
+    UnsentNoticeComponent,
   ],
   templateUrl: './account.page.html',
   styleUrl: './account.page.css',
@@ -129,8 +129,9 @@ export class AccountPage implements ViewWillEnter {
   protected readonly accounts = signal<readonly Account[] | undefined>(undefined);
   /** The stored user could be read. */
   protected readonly DBActive = signal(true);
-  /** There is unsent work, which must not end up with another account. */
-  protected readonly gibesData = signal(false);
+  /** Unsent work, which must not end up with another account. */
+  protected readonly unsent = signal<LeftWork | undefined>(undefined);
+  protected readonly gibesData = computed(() => !!this.unsent());
   private demoDeleted = false;
 
   protected readonly support = computed(
@@ -153,18 +154,17 @@ export class AccountPage implements ViewWillEnter {
   }
 
   /** Shows who is signed in; what a signed-out user has typed stays. */
-  private async loaduserdaten(): Promise<void> {
+  protected async loaduserdaten(): Promise<void> {
     const { url, username, accounts } = await this.users.returnUser().catch((error) => {
       this.DBActive.set(false);
       throw error;
     });
-    // Work that can't be counted may be there all the same.
-    const unsent = username !== '' && (await checkData(this.db).catch(() => true));
+    const unsent = username && !this.demoDeleted ? await leftWork(this.db) : undefined;
     this.DBActive.set(true);
     this.accounts.set(accounts);
     this.user.set({ url, user: username });
     this.tools.eingelogt.set(username !== '');
-    this.gibesData.set(unsent && !this.demoDeleted);
+    this.unsent.set(unsent);
     if (username) this.fill(this.user());
     await this.store.set('serverurl', url);
     await this.printers.loaddruckerkonfarray();
@@ -208,7 +208,7 @@ export class AccountPage implements ViewWillEnter {
     await this.signOut.resetconfirm(reset);
     if (this.tools.eingelogt()) return;
     this.user.set({ url: '', user: '' });
-    this.gibesData.set(false);
+    this.unsent.set(undefined);
   }
 
   protected getnewpass(): Promise<void> {
@@ -243,7 +243,7 @@ export class AccountPage implements ViewWillEnter {
   protected async resetdemo(): Promise<void> {
     if (!(await this.process.run(() => resetDBdemo(this.db)))) return;
     this.demoDeleted = true;
-    this.gibesData.set(false);
+    this.unsent.set(undefined);
     this.demofunction(false);
   }
 

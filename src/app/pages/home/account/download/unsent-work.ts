@@ -1,42 +1,93 @@
+import type { TranslateService } from '@ngx-translate/core';
+
 import type { Db } from '../../../../services/db/db.service';
 import type { TableName } from '../../../../services/db/schema';
+import { FLOOR_PHOTOS } from '../../../../services/pictures/kinds';
 
-/** Records of the modules. They are here only until they are uploaded. */
-const RECORDS: readonly TableName[] = [
-  'vrk_audits',
-  'vrk_stoerung',
-  'vrk_mangel',
-  'vrk_massnahmen',
-  'vrk_raumbuch_quickcheck',
-  'vrk_aktivitaeten',
-  'vrk_equipment',
-  'vrk_zustandsbewertung',
-  'vrk_energie',
-  'vrk_equipment_inventur',
-  'bilder_protokoll',
-  'vrk_ticket',
+interface Work {
+  readonly table: TableName;
+  /** Key of what users call such records. */
+  readonly name: string;
+  /** Which of them the server hasn't got yet; without it all, because they leave with their upload. */
+  readonly unsent?: string;
+  /** The others count where it is asked whether anything is here: no download brings them again. */
+  readonly stock?: true;
+}
+
+const CHANGED = 'online_id = 0 OR in_bearbeitung = 1';
+
+const WORK: readonly Work[] = [
+  { table: 'vrk_objekte', name: 'GENERAL.FM.objects', unsent: CHANGED },
+  { table: 'vrk_raumbuch_gebaeude', name: 'GENERAL.FM.buildings', unsent: 'online_id = 0' },
+  // no list sends floors, so nothing would ever take a mark off them
+  { table: 'vrk_raumbuch', name: 'GENERAL.FM.floors', unsent: 'geschoss = 0 AND online_id = 0' },
+  { table: 'vrk_raumbuch', name: 'GENERAL.FM.rooms', unsent: `geschoss > 0 AND (${CHANGED})` },
+  { table: 'vrk_anlagen', name: 'ANLAGEN.units', unsent: CHANGED },
+  { table: 'vrk_anlagen_teile', name: 'ANLAGEN.components', unsent: 'online_id = 0' },
+  { table: 'vrk_stoerung', name: 'STO.malfunctions' },
+  { table: 'vrk_mangel', name: 'MANGEL.defects' },
+  { table: 'vrk_ticket', name: 'TICKET.tickets' },
+  { table: 'vrk_massnahmen', name: 'MN.measures' },
+  { table: 'vrk_aktivitaeten', name: 'ACTIVITIES.activities' },
+  { table: 'vrk_audits', name: 'QS.title' },
+  { table: 'vrk_raumbuch_quickcheck', name: 'CHECK.title' },
+  { table: 'vrk_zustandsbewertung', name: 'ZB.title' },
+  { table: 'vrk_equipment', name: 'EQUIPMENT.equipments', unsent: CHANGED, stock: true },
+  { table: 'vrk_equipment_inventur', name: 'INVENTORY.inventories', unsent: CHANGED, stock: true },
+  { table: 'vrk_energie', name: 'ENERGIE.datacollector', unsent: CHANGED, stock: true },
+  { table: 'bilder_protokoll', name: 'REGISTER.photos', unsent: `tp IS NOT '${FLOOR_PHOTOS}'` },
 ];
 
-/** Places are always here: some are new, some were changed, some are out for data collection. */
-const PLACES: Partial<Record<TableName, string>> = {
-  vrk_objekte: 'online_id = 0 OR in_bearbeitung = 1',
-  vrk_raumbuch_gebaeude: 'online_id = 0',
-  vrk_raumbuch: 'online_id = 0 OR in_bearbeitung = 1',
-  vrk_anlagen: 'online_id = 0 OR in_bearbeitung = 1',
-  vrk_anlagen_teile: 'online_id = 0',
+const OF_FLOORS: Work = {
+  table: 'bilder_protokoll',
+  name: 'HOME.ACCOUNT.floorphotos',
+  unsent: `tp = '${FLOOR_PHOTOS}'`,
 };
 
-/** Is there anything on the device that the server hasn't got yet? */
-export async function checkData(db: Db): Promise<boolean> {
-  const conditions = [
-    ...RECORDS.map((table) => `EXISTS (SELECT 1 FROM ${table})`),
-    ...Object.entries(PLACES).map(
-      ([table, where]) => `EXISTS (SELECT 1 FROM ${table} WHERE ${where})`,
-    ),
-  ];
+interface Which {
+  readonly floorPhotos?: boolean;
+}
+
+const kinds = ({ floorPhotos = true }: Which = {}) => (floorPhotos ? [...WORK, OF_FLOORS] : WORK);
+
+/**
+ * Is there anything on the device that the server hasn't got yet? Photos of floors never go up, so
+ * whoever asks for an upload leaves them out.
+ */
+export async function checkData(db: Db, which?: Which): Promise<boolean> {
+  const conditions = kinds(which).map(
+    ({ table, unsent = 'true', stock }) =>
+      `EXISTS (SELECT 1 FROM ${table} WHERE ${stock ? 'true' : unsent})`,
+  );
   const { rows } = await db.query<{ found: number }>({
     sql: `SELECT ${conditions.join(' OR ')} AS found`,
     parameters: [],
   });
   return rows[0].found === 1;
+}
+
+export interface Unsent {
+  /** Key of the text that names them. */
+  readonly name: string;
+  readonly count: number;
+}
+
+/** How much there is of each kind; kinds without any are left out. */
+export async function unsentWork(db: Db, which?: Which): Promise<Unsent[]> {
+  const counts = kinds(which).map(
+    ({ table, name, unsent = 'true' }) =>
+      `SELECT '${name}' AS name, count(*) AS count FROM ${table} WHERE ${unsent}`,
+  );
+  const { rows } = await db.query<Unsent>({ sql: counts.join(' UNION ALL '), parameters: [] });
+  return rows.filter(({ count }) => count > 0);
+}
+
+/** For the question before all of it goes. Empty where there is none. */
+export async function lossOf(db: Db, translate: TranslateService): Promise<string> {
+  // Work that can't be counted may be there all the same.
+  const work = await unsentWork(db).catch(() => undefined);
+  if (work && !work.length) return '';
+  const text = `<b>${translate.instant('HOME.ACCOUNT.unsentlost')}</b>`;
+  const kinds = work?.map(({ name, count }) => `${translate.instant(name)} (${count})`);
+  return kinds ? `${text}<br>${kinds.join(', ')}` : text;
 }

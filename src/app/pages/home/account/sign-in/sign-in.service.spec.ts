@@ -72,8 +72,11 @@ it('keeps what is on the device for the same account, and for nobody else', asyn
     'Laden Sie zunächst Ihre Daten hoch',
   );
   expect(await held()).toEqual(before);
-  await db.query(qb.deleteFrom('bilder_protokoll'));
+  // one of a floor wouldn't reach any
+  await db.query(qb.updateTable('bilder_protokoll').set({ tp: 'etagen' }));
   await signIn.saveUser(demo, accounts);
+  const { confirm } = TestBed.inject(OverlaysService);
+  expect(vi.mocked(confirm).mock.lastCall![0]).toContain('Fotos von Etagen (1)');
   const after = { username: 'demo', userid: 0, history: 'krause,demo', data: 0, photos: 0 };
   expect(await held()).toEqual(after);
 });

@@ -15,7 +15,7 @@ import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
 import { validatePassword, validateURL, validateUser } from '../../../../services/tools/validators';
 import { DEMO_USER } from '../demo/demo-reset';
-import { checkData } from '../download/unsent-work';
+import { checkData, lossOf } from '../download/unsent-work';
 import { DeviceData } from '../sign-out/device-data.service';
 import { storeAccounts } from './account-history';
 
@@ -99,12 +99,16 @@ export class SignIn {
     throw this.#refusal('HOME.ACCOUNT.message4', reply.message);
   }
 
-  /** Work of the demo can't be uploaded. Any other work must reach its own account first. */
+  /** Work of the demo can't be uploaded. Any other work must reach its own account first, if it can. */
   async #mayReplace({ username }: User): Promise<boolean> {
     if (!(await checkData(this.#db))) return true;
-    if (username !== DEMO_USER) throw this.#refusal('HOME.ACCOUNT.info2');
+    const demo = username === DEMO_USER;
+    if (!demo && (await checkData(this.#db, { floorPhotos: false })))
+      throw this.#refusal('HOME.ACCOUNT.info2');
     return this.#overlays.confirm(
-      this.#translate.instant('HOME.ACCOUNT.demoleft'),
+      demo
+        ? this.#translate.instant('HOME.ACCOUNT.demoleft')
+        : await lossOf(this.#db, this.#translate),
       this.#translate.instant('GENERAL.ALERTS.attention'),
       this.#translate.instant('GENERAL.BUTTONS.continue'),
     );

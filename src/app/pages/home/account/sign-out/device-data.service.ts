@@ -29,11 +29,12 @@ export class DeviceData {
     this.#forget();
   }
 
-  /** For the next account; with `all` the records and photos of the modules go too. */
+  /** For the next account, which must not find any photo; with `all` the records of the modules go too. */
   async makeRoom(all: boolean): Promise<void> {
-    await this.#db.querybatch(tablesOfReset(all ? 2 : 1).map((table) => qb.deleteFrom(table)));
+    const tables = new Set([...tablesOfReset(all ? 2 : 1), 'bilder_protokoll' as const]);
+    await this.#db.querybatch([...tables].map((table) => qb.deleteFrom(table)));
     this.#forget();
-    if (all) await this.removeFiles();
+    await this.removeFiles();
   }
 
   async removeFiles(): Promise<void> {

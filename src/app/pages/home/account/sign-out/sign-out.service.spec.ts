@@ -23,10 +23,13 @@ it('asks in so many words before unsent work goes, then leaves only the event lo
     (await db.query(qb.selectFrom('vrk_protokoll').select('text'))).rows.map(({ text }) => text);
 
   await addPhoto(db, files, 'anlagen', A, { fname: 'new.jpg' });
+  await addPhoto(db, files, 'etagen', A);
   await files.write('dataf.json', '[]');
   const signOut = TestBed.inject(SignOut);
   await signOut.resetconfirm('logout');
-  expect(ask.mock.lastCall![0]).toContain('noch nicht hochgeladen');
+  expect(ask.mock.lastCall![0]).toMatch(
+    /noch nicht hochgeladen.*Fotos \(1\), Fotos von Etagen \(1\)$/,
+  );
   expect(await events()).toEqual([]);
   expect(await files.list('Tarvo/anlagen')).toHaveLength(1);
 

@@ -7,7 +7,7 @@ import { CloudAccount } from '../../../../services/server/cloud';
 import { Protokoll } from '../../../../services/server/protokoll';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
-import { checkData } from '../download/unsent-work';
+import { lossOf } from '../download/unsent-work';
 import { AccountProcess } from '../process/account-process.service';
 import { DeviceData } from './device-data.service';
 
@@ -33,11 +33,9 @@ export class SignOut {
   async resetconfirm(reset: keyof typeof QUESTIONS): Promise<void> {
     const { message, button } = QUESTIONS[reset];
     const text = (key: string) => this.#translate.instant(key);
-    // Work that can't be counted may be there all the same.
-    const unsent = await checkData(this.#db).catch(() => true);
-    const loss = unsent ? `<br><br><b>${text('HOME.ACCOUNT.unsentlost')}</b>` : '';
+    const loss = await lossOf(this.#db, this.#translate);
     const agreed = await this.#overlays.confirm(
-      text(message) + loss,
+      [text(message), loss].filter(Boolean).join('<br><br>'),
       text('GENERAL.ALERTS.attention'),
       text(button),
     );

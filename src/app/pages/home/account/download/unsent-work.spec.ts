@@ -1,0 +1,34 @@
+import { testDatabase } from '../../../../../testing/database';
+import { A } from '../../../../../testing/places';
+import { insert } from '../../../../../testing/rows';
+import { checkData, unsentWork } from './unsent-work';
+
+it('counts what the server has not got, but no marks of floors', async () => {
+  const db = testDatabase();
+  const known = { online_id: 5, in_bearbeitung: 1 };
+  await insert(db, 'vrk_raumbuch', { id: 5, ...known });
+  expect(await checkData(db)).toBe(false);
+
+  await insert(db, 'vrk_raumbuch', { id: A }, { id: 6, geschoss: 5, ...known });
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: A }, { id: 5, online_id: 5 });
+  // meters that were only downloaded are no work, but no download brings them again
+  await insert(db, 'vrk_energie', { id: A, online_id: 5 });
+  await insert(db, 'bilder_protokoll', { tp: 'raeume' }, { tp: 'etagen' });
+  const counts = (await unsentWork(db)).map(({ name, count }) => `${name} ${count}`);
+  expect(counts).toEqual([
+    'GENERAL.FM.buildings 1',
+    'GENERAL.FM.floors 1',
+    'GENERAL.FM.rooms 1',
+    'REGISTER.photos 1',
+    'HOME.ACCOUNT.floorphotos 1',
+  ]);
+});
+
+it('knows what is here from what has to go up', async () => {
+  const db = testDatabase();
+  const found = async () => [await checkData(db), await checkData(db, { floorPhotos: false })];
+  await insert(db, 'bilder_protokoll', { tp: 'etagen' });
+  expect(await found()).toEqual([true, false]);
+  await insert(db, 'vrk_energie', { online_id: 5 });
+  expect(await found()).toEqual([true, true]);
+});
