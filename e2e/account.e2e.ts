@@ -208,7 +208,7 @@ test('photos whose room is gone leave from the settings, those of floors with th
     bilder_protokoll: [photo('raeume', 900000), photo('raeume', 1000000), photo('etagen', 900001)],
   });
   await page.getByText('Fotos (2)').waitFor();
-  const send = page.getByRole('button', { name: 'Fotos hochladen (2)' });
+  const send = page.getByRole('button', { name: 'Übrige Fotos hochladen (2)' });
 
   // without a connection nothing is given up
   server.fail('uploaddatei', { kind: 'loginPage' });

@@ -88,6 +88,6 @@ export async function lossOf(db: Db, translate: TranslateService): Promise<strin
   const work = await unsentWork(db).catch(() => undefined);
   if (work && !work.length) return '';
   const text = `<b>${translate.instant('HOME.ACCOUNT.unsentlost')}</b>`;
-  const kinds = work?.map(({ name, count }) => `${translate.instant(name)} (${count})`);
+  const kinds = work?.map(({ name, count }) => `${translate.instant(name)}\u00a0(${count})`);
   return kinds ? `${text}<br>${kinds.join(', ')}` : text;
 }

@@ -76,7 +76,7 @@ it('keeps what is on the device for the same account, and for nobody else', asyn
   await db.query(qb.updateTable('bilder_protokoll').set({ tp: 'etagen' }));
   await signIn.saveUser(demo, accounts);
   const { confirm } = TestBed.inject(OverlaysService);
-  expect(vi.mocked(confirm).mock.lastCall![0]).toContain('Fotos von Etagen (1)');
+  expect(vi.mocked(confirm).mock.lastCall![0]).toMatch(/Fotos von Etagen\s\(1\)/);
   const after = { username: 'demo', userid: 0, history: 'krause,demo', data: 0, photos: 0 };
   expect(await held()).toEqual(after);
 });

@@ -29,7 +29,7 @@ export class DeviceData {
     this.#forget();
   }
 
-  /** For the next account, which must not find any photo; with `all` the records of the modules go too. */
+  /** For the next account, which must find no photo; with `all` records of the modules go too. */
   async makeRoom(all: boolean): Promise<void> {
     const tables = new Set([...tablesOfReset(all ? 2 : 1), 'bilder_protokoll' as const]);
     await this.#db.querybatch([...tables].map((table) => qb.deleteFrom(table)));

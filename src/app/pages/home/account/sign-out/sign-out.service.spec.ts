@@ -28,7 +28,7 @@ it('asks in so many words before unsent work goes, then leaves only the event lo
   const signOut = TestBed.inject(SignOut);
   await signOut.resetconfirm('logout');
   expect(ask.mock.lastCall![0]).toMatch(
-    /noch nicht hochgeladen.*Fotos \(1\), Fotos von Etagen \(1\)$/,
+    /noch nicht hochgeladen.*Fotos\s\(1\), Fotos von Etagen\s\(1\)$/,
   );
   expect(await events()).toEqual([]);
   expect(await files.list('Tarvo/anlagen')).toHaveLength(1);

@@ -28,7 +28,7 @@ import { leftPhotos, makeDue } from './left-photos';
           <p>
             <b>{{ 'HOME.ACCOUNT.unsent' | translate }}</b>
             @for (each of work(); track each.name) {
-              {{ each.name | translate }} ({{ each.count }}){{ $last ? '' : ',' }}
+              {{ each.name | translate }}&nbsp;({{ each.count }}){{ $last ? '' : ',' }}
             }
           </p>
         }
@@ -44,6 +44,14 @@ import { leftPhotos, makeDue } from './left-photos';
         }
       </ion-card-content>
     </ion-card>
+  `,
+  styles: `
+    p {
+      margin-block: 8px;
+    }
+    ion-button {
+      margin-inline: 0;
+    }
   `,
 })
 export class UnsentNoticeComponent extends ListenClass {
