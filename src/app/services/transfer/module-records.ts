@@ -6,7 +6,10 @@ import { ELEMENTS, PLACES, type RecordPictures } from '../elements/kinds';
 import type { IdPair } from '../upload/rekey';
 
 export type ModuleKind = 'stoerungen' | 'ticket' | 'mangel';
-export type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'bilderliste'>;
+export type ModuleRow = Pick<
+  Row<(typeof ELEMENTS)[ModuleKind]['table']>,
+  'id' | 'online_id' | 'bilderliste'
+>;
 
 /** An evaluation that went up before its defects; `typ` tells its kind where the reply has several. */
 export interface ParentPair {

@@ -12,7 +12,7 @@ import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { withIds } from '../upload/choices';
 import { editedSince } from '../upload/edited';
-import { failsWith, type Left, RecordPost } from '../upload/record-post.service';
+import { type Left, RecordPost } from '../upload/record-post.service';
 import type { IdPair } from '../upload/rekey';
 import {
   checkFaultEntry,
@@ -135,14 +135,16 @@ export class ModuleUpload {
     if (upload.step) this.#shared.setstep(this.#shared.step++);
 
     const body = { [upload.list]: rows.map(upload.entry), spez };
-    // they stay until the reply names them, also when none comes
-    this.#post.leave(left, kind, all.rows);
-    const pairs = await this.#post.post('uploadmst', body, rows);
-    for (const { altID } of pairs) left.delete(`${kind} ${altID}`);
-    const done = await failsWith(
-      'Fehler bei dem Update von lokalen Tabelle!',
-      this.#putAway(upload, rows, spez, pairs),
+    this.#post.leave(
+      left,
+      kind,
+      all.rows.filter(({ id }) => stay.has(id)),
     );
+    let done: ReadonlySet<number> = new Set();
+    const cargo = { func: 'uploadmst', body, kind, rows, left };
+    const pairs = await this.#post.post(cargo, async (sent) => {
+      done = await this.#putAway(upload, rows, spez, sent);
+    });
     return pairs.filter(({ altID }) => done.has(altID));
   }
 

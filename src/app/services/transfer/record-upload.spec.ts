@@ -113,7 +113,9 @@ it('goes on after it broke between the installations and their components', asyn
   server.fail('daUpload', { kind: 'slow', ms: 0 });
   server.fail('daUpload', { kind: 'errorBefore' });
   await upload.upload('anlagen', [anlage, A]);
-  expect(told).toEqual(['Die Einträge sind noch auf dem Gerät.<br><br>Interner Fehler']);
+  expect(told).toEqual([
+    expect.stringMatching(/^Die Einträge.*Interner Fehler.*: Bauteil Pumpe, Bauteil Filter$/),
+  ]);
   expect(await marked()).toEqual(['Kessel', 'Lüfter']);
 
   const ids = (await sql('SELECT id FROM vrk_anlagen WHERE in_bearbeitung = 1')).map(

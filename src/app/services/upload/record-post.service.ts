@@ -1,17 +1,28 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { type ElementKind, ELEMENTS } from '../elements/kinds';
+import type { ElementKind } from '../elements/kinds';
 import { Server, ServerError } from '../server/call';
 import { log } from '../tools/log';
-import { escapeText } from '../tools/text';
+import { listed, recordName } from './record-names';
 import type { IdPair } from './rekey';
+import { UnclearAnswers } from './unclear-answers.service';
 
 /** What the server doesn't have afterwards: kind and id of a record, with its name. */
 export type Left = Map<string, string>;
 
 interface Sent {
   readonly id: number;
+  readonly online_id: number | null;
+}
+
+/** Records of one kind and the request that they go up in. */
+export interface Cargo {
+  readonly func: string;
+  readonly body: object;
+  readonly kind: ElementKind;
+  readonly rows: readonly Sent[];
+  readonly left: Left;
 }
 
 /** The server left out some of the records. Those in `pairs` are done. */
@@ -27,8 +38,6 @@ export class NotConfirmedError extends Error {
 export const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
 type Reply = { ids: { [id in keyof IdPair]: number | string }[] };
 
-/** As many as somebody reads in an alert. */
-const NAMES = 10;
 /** A given up request that the server still finishes leaves everything there twice. */
 const patience = 300_000;
 
@@ -37,6 +46,7 @@ const patience = 300_000;
 export class RecordPost {
   readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
+  readonly #unclear = inject(UnclearAnswers);
 
   #last: Promise<unknown> = Promise.resolve();
 
@@ -57,10 +67,28 @@ export class RecordPost {
   }
 
   /**
-   * Completes with the ids that the records have on the server. The connection was tested before;
-   * fails with a text for the user.
+   * Completes with the ids that the records have on the server, once `take` has brought them to the
+   * device. The connection was tested before; fails with a text for the user.
    */
-  async post(func: string, body: object, rows: readonly Sent[]): Promise<IdPair[]> {
+  async post(cargo: Cargo, take: (pairs: IdPair[]) => Promise<void>): Promise<IdPair[]> {
+    const { kind, rows, left } = cargo;
+    // they stay until the reply names them, also when none comes
+    this.leave(left, kind, rows);
+    const created = rows.filter(({ online_id }) => !online_id).map(({ id }) => id);
+    const marked = await this.#unclear.mark(kind, created);
+    const pairs = await this.#send(cargo).catch(async (error) => {
+      if (error instanceof ServerError && error.kind === 'refused')
+        await this.#unclear.clear(kind, marked);
+      throw error;
+    });
+    await failsWith('Fehler bei dem Update von lokalen Tabelle!', take(pairs));
+    const ids = pairs.map(({ altID }) => altID);
+    for (const id of ids) left.delete(`${kind} ${id}`);
+    await this.#unclear.clear(kind, ids);
+    return pairs;
+  }
+
+  async #send({ func, body, rows }: Cargo): Promise<IdPair[]> {
     // without records there is nothing to confirm
     const lists = rows.length ? (['ids'] as const) : [];
     try {
@@ -80,17 +108,11 @@ export class RecordPost {
 
   /** Notes records that stay on the device. */
   leave(left: Left, kind: ElementKind, rows: Iterable<Sent>): void {
-    const { label, name } = ELEMENTS[kind];
-    for (const row of rows)
-      left.set(
-        `${kind} ${row.id}`,
-        `${this.#translate.instant(label)} ${(row as unknown as Record<string, unknown>)[name]}`,
-      );
+    for (const row of rows) left.set(`${kind} ${row.id}`, recordName(this.#translate, kind, row));
   }
 
   notConfirmed(left: Left, pairs: readonly IdPair[] = []): NotConfirmedError {
-    const some = [...left.values()].slice(0, NAMES).join(', ');
-    const names = escapeText(left.size > NAMES ? `${some} …` : some);
+    const names = listed(left.values());
     const text = this.#translate.instant('GENERAL.ALERTS.upload.notconfirmed', { names });
     return new NotConfirmedError(text, pairs);
   }

@@ -65,20 +65,13 @@ export class PlaceSender {
       getSpez(this.#db, kind, ids),
     );
     const body = { [kinds[kind].list]: rows, spez };
-    const pairs = await this.#post.post('daUpload', body, rows);
-    if (!upload.tasksBerechnungIgnorieren) this.#shared.setstep(this.#shared.step++);
-    if (kind === 'objekte')
-      this.#shared.textSubject.next(this.#translate.instant('GENERAL.ALERTS.localupdate'));
-
-    const confirmed = new Set(pairs.map(({ altID }) => altID));
-    const missing = rows.filter(({ id }) => !confirmed.has(id));
-    this.#post.leave(upload.left, kind, missing);
-    if (pairs.length)
-      await failsWith(
-        'Fehler bei dem Update von lokalen Tabelle!',
-        this.#newIds.take({ kind, rows, spez }, pairs, upload),
-      );
-    return pairs;
+    const { left } = upload;
+    return this.#post.post({ func: 'daUpload', body, kind, rows, left }, async (pairs) => {
+      if (!upload.tasksBerechnungIgnorieren) this.#shared.setstep(this.#shared.step++);
+      if (kind === 'objekte')
+        this.#shared.textSubject.next(this.#translate.instant('GENERAL.ALERTS.localupdate'));
+      if (pairs.length) await this.#newIds.take({ kind, rows, spez }, pairs, upload);
+    });
   }
 
   /**
