@@ -29,7 +29,7 @@ interface Work {
   readonly contentType: string;
   /** What the log line says about the work. */
   readonly notes: string[];
-  readonly forgetsToken: boolean;
+  readonly fault: Fault | undefined;
 }
 
 interface Reply {
@@ -57,9 +57,8 @@ export async function answerCall(
   let status = 0;
   if (body) {
     const contentType = request.headers['content-type'] ?? '';
-    const forgetsToken = fault?.kind === 'unknownToken';
     const reply = await spoil(fault, () =>
-      work({ store, name, params, body, contentType, notes, forgetsToken }),
+      work({ store, name, params, body, contentType, notes, fault }),
     );
     const cut = fault?.kind === 'cutReply';
     send(response, reply, cut);
@@ -124,7 +123,7 @@ async function spoil(fault: Fault | undefined, good: () => Promise<Reply>): Prom
   }
 }
 
-async function work({ store, name, params, notes, ...sent }: Work): Promise<Reply> {
+async function work({ store, name, params, notes, fault, ...sent }: Work): Promise<Reply> {
   if (name === 'anmeldung') {
     const signed = signIn(store, params.get('user') ?? '', params.get('token') ?? '');
     notes.push(signed ? `${signed.account.user} signed in` : 'refused');
@@ -135,12 +134,14 @@ async function work({ store, name, params, notes, ...sent }: Work): Promise<Repl
   }
   const call = CALLS.get(name);
   if (!call) return { status: 404, body: { message: 'Diesen Aufruf gibt es nicht.' } };
-  const account = sent.forgetsToken ? undefined : accountOf(store, params.get('token') ?? '');
+  const known = fault?.kind !== 'unknownToken';
+  const account = known ? accountOf(store, params.get('token') ?? '') : undefined;
   if (!account) return { status: call.statusOnly ? 403 : 200, body: refusal(EXPIRED) };
   try {
     const isForm = sent.contentType.startsWith('multipart/form-data');
     const file = isForm ? fileOf(sent) : undefined;
-    const data = isForm || !sent.body.length ? {} : jsonOf(sent.body);
+    const all = isForm || !sent.body.length ? {} : jsonOf(sent.body);
+    const data = fault?.kind === 'skips' ? without(all, fault.id) : all;
     const note = (text: string) => notes.push(text);
     const body = store.transaction(() => call({ store, account, params, data, file, note }));
     return { status: 200, body };
@@ -161,6 +162,15 @@ function jsonOf(body: Buffer): Record<string, unknown> {
   } catch {
     throw new BadRequest('the body is no JSON');
   }
+}
+
+/** The record lists of a request without one record; its field values find nothing to belong to. */
+function without(data: Record<string, unknown>, id: number | undefined): Record<string, unknown> {
+  const rest = (rows: unknown) =>
+    Array.isArray(rows) ? rows.filter((row: { id?: unknown }) => Number(row.id) !== id) : rows;
+  return Object.fromEntries(
+    Object.entries(data).map(([name, rows]) => [name, name === 'spez' ? rows : rest(rows)]),
+  );
 }
 
 /** By hand: Node's own reader fails where a test has put a browser's `File` in place of its own. */

@@ -8,6 +8,7 @@ export const FAULTS = {
   loginPage: 'status 200 with the sign-in page of a Wi-Fi; nothing stored',
   emptyReply: 'status 200 with `{}`, though stored',
   omits: 'stored, but the pair of the record `id` is missing in the reply',
+  skips: 'stores all but the record `id`, which is missing in the reply too',
   unknownToken: 'refuses the login token',
 } as const;
 
@@ -17,14 +18,16 @@ export interface Fault {
   readonly kind: FaultKind;
   readonly ms?: number;
   readonly id?: number;
+  /** So many calls of the name go well first: all kinds of places go up under one name. */
+  readonly after?: number;
 }
 
 /** Faults that wait for their call, each for the given number of times. */
 export class FaultSwitch {
-  #waiting: { call: string; fault: Fault; times: number }[] = [];
+  #waiting: { call: string; fault: Fault; after: number; times: number }[] = [];
 
   set(call: string, fault: Fault, times = 1): void {
-    this.#waiting.push({ call, fault, times });
+    this.#waiting.push({ call, fault, after: fault.after ?? 0, times });
   }
 
   clear(): void {
@@ -33,7 +36,9 @@ export class FaultSwitch {
 
   /** The fault of this call, if one waits; it is used up by asking. */
   take(call: string): Fault | undefined {
-    const found = this.#waiting.find((each) => each.call === call || each.call === '*');
+    const waiting = this.#waiting.filter((each) => each.call === call || each.call === '*');
+    const found = waiting.find(({ after }) => after <= 0);
+    for (const each of waiting) each.after--;
     if (found && --found.times <= 0) this.#waiting.splice(this.#waiting.indexOf(found), 1);
     return found?.fault;
   }

@@ -175,16 +175,16 @@ describe('master data from a device', () => {
       raume: [inside, floor, room(LOCAL + 1, { geschoss: LOCAL + 99 })],
       spez: [{ id: 1, target_id: LOCAL, spez_id: 12, online_id: 0, value: "Parkett 'Eiche'" }],
     });
-    assert.deepEqual(
-      ids.map(({ altID }) => altID),
-      [LOCAL, LOCAL + 7],
-      'the room whose floor never came is refused',
-    );
     const [newRoom, newFloor] = ids.map(({ neuID }) => Number(neuID));
     assert.ok(newRoom! < LOCAL && newFloor! < LOCAL);
     assert.deepEqual(
-      ids.map(({ neuGeschossID }) => neuGeschossID),
-      [newFloor, 0],
+      ids.map(({ altID, neuGeschossID }) => [altID, neuGeschossID]),
+      [
+        [LOCAL, newFloor],
+        [LOCAL + 7, 0],
+        // it takes the word of the device for a floor that never came
+        [LOCAL + 1, LOCAL + 99],
+      ],
     );
 
     const stored = server.rows('vrk_raumbuch').find(({ id }) => id === newRoom)!;
@@ -289,13 +289,27 @@ describe('a call that a test lets go wrong', () => {
     const body = JSON.stringify({ call: 'daUpload', kind: 'omits', id: LOCAL, times: 2 });
     await fetch(`${server.url}/control/fail`, { method: 'POST', body });
     const rooms = { raume: [room(LOCAL), room(LOCAL + 1)] };
+    const before = server.rows('vrk_raumbuch').length;
     const named = [await upload(rooms), await upload(rooms), await upload(rooms)];
     assert.deepEqual(
       named.map((ids) => ids.length),
       [1, 1, 2],
     );
+    assert.equal(server.rows('vrk_raumbuch').length - before, 6);
     const calls = await (await fetch(`${server.url}/control/calls`)).json();
     assert.deepEqual((calls as Row[]).at(-1), { call: 'daUpload', status: 200 });
+  });
+
+  it('refuses one record of a later call', async () => {
+    server.fail('daUpload', { kind: 'skips', id: LOCAL, after: 1 });
+    const rooms = { raume: [room(LOCAL), room(LOCAL + 1)] };
+    const before = server.rows('vrk_raumbuch').length;
+    const named = [await upload(rooms), await upload(rooms), await upload(rooms)];
+    assert.deepEqual(
+      named.map((ids) => ids.length),
+      [2, 1, 2],
+    );
+    assert.equal(server.rows('vrk_raumbuch').length - before, 5);
   });
 });
 

@@ -40,16 +40,13 @@ export const masterData = {
     const name = Object.keys(KINDS).find((each) => each in data);
     if (!name) throw new BadRequest('a list of records is missing');
     const kind = KINDS[name]!;
-    const sent = rowList(data[name]);
-    const rows = name === 'raume' ? withKnownFloor(store, sent) : sent;
-
+    const rows = rowList(data[name]);
     const newIds = new Map(rows.map((row) => [Number(row['id']), keep(store, kind, row)]));
     const floors = name === 'raume' ? moveToFloors(store, rows, newIds) : undefined;
     for (const value of rowList(data['spez'] ?? [])) keepValue(store, kind.values, value, newIds);
 
     const created = [...newIds].filter(([old, id]) => old !== id).length;
     note(`${rows.length} ${name}, ${created} of them new`);
-    if (rows.length < sent.length) note(`${sent.length - rows.length} refused: floor unknown`);
     return {
       // Ids may come as texts; these do, so that nobody relies on numbers.
       ids: rows.map((row) => ({
@@ -101,18 +98,10 @@ export function keep(store: Store, { table, changes }: Kind, row: DeviceRow): nu
   return store.insert(table, values as NewRow<typeof table>);
 }
 
-/** A room whose floor never came is left out: stored without one it would become a floor itself. */
-function withKnownFloor(store: Store, rows: readonly DeviceRow[]): DeviceRow[] {
-  const sent = new Set(rows.map((row) => Number(row['id'])));
-  return rows.filter((row) => {
-    const floor = Number(row['geschoss']);
-    return (
-      !floor || sent.has(floor) || store.first('SELECT 1 FROM vrk_raumbuch WHERE id = ?', floor)
-    );
-  });
-}
-
-/** Rooms name their floor by the device's id; answers the server's floor id for each row. */
+/**
+ * Rooms name their floor by the device's id; answers the server's floor id for each row. A floor that
+ * never came leaves the room with an id that nobody here knows.
+ */
 function moveToFloors(
   store: Store,
   rows: readonly DeviceRow[],
