@@ -22,8 +22,12 @@ export function buildings(objekte: readonly number[] | 'new'): Rows {
     : all.where('objekt_id', 'in', among<number | null>(objekte));
 }
 
+/** Floors and rooms. Older versions have marked floors, which no list shows: that says nothing. */
 export function rooms(choice: Choice): Rows {
-  return inObjects('vrk_raumbuch', choice);
+  const all = inObjects('vrk_raumbuch', choice);
+  return choice === 'changed'
+    ? all.where((row) => row.or([row('P.online_id', '=', 0), row('P.geschoss', '>', 0)]))
+    : all;
 }
 
 export function installations(choice: Choice): Rows {
@@ -51,7 +55,7 @@ export function components(choice: Choice): Rows {
     );
 }
 
-function inObjects(table: 'vrk_raumbuch' | 'vrk_anlagen', choice: Choice): Rows {
+function inObjects(table: 'vrk_raumbuch' | 'vrk_anlagen', choice: Choice) {
   const all = qb
     .selectFrom(`${table as 'vrk_raumbuch'} as P`)
     .innerJoin('vrk_objekte as O', 'O.id', 'P.objekt_id')

@@ -10,8 +10,8 @@ import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { TABLE_NAMES } from '../db/schema';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../elements/kinds';
-import { MasterDataUpload } from './master-data.service';
-import { NotConfirmedError } from './record-post.service';
+import { OverlaysService } from '../tools/overlays.service';
+import { MasterDataUpload, type Task } from './master-data.service';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;
@@ -22,6 +22,8 @@ beforeEach(async () => {
   server = await signedIn();
   db = TestBed.inject(DbService);
   run = TestBed.inject(UpdateRun);
+  // whoever is asked sends once more
+  vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(0);
   await insertPlaces(db);
   for (const kind of PLACE_KINDS) await addPhoto(db, TestBed.inject(Files), kind, A);
 });
@@ -34,6 +36,14 @@ afterEach(async () => {
 
 const sql = async (text: string) =>
   (await db.query<Record<string, never>>({ sql: text, parameters: [] })).rows;
+/** One run. Gives what the user is told. */
+async function updaten(): Promise<string[]> {
+  const left = new Map<string, string>();
+  const told: string[] = [];
+  const failed = (error: unknown) => void told.push((error as Error).message);
+  await run.DBUpdaten({ left, failed }).catch(failed);
+  return [...told, ...left.values()];
+}
 const rowsOf = (tables: Iterable<string>) =>
   Promise.all(Array.from(tables, (table) => sql(`SELECT * FROM ${table}`)));
 const onServer = (table: 'vrk_objekte' | 'vrk_raumbuch', name: string) =>
@@ -77,29 +87,33 @@ it('gives a kind all its new ids or none, wherever the database fails', async ()
 const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
 const LOGIN_PAGE = 'Die Antwort des Servers war nicht lesbar. Verlangt das WLAN eine Anmeldung?';
 
-it.each<[Fault['kind'], string, number]>([
-  ['errorBefore', OFFLINE, 1],
+it.each<[Fault['kind'], string[], copies: number]>([
+  ['errorBefore', ['Interner Fehler', 'Objekt OH'], 1],
   // the server can't know that a second copy is the same object
-  ['errorAfter', OFFLINE, 2],
-  ['cutReply', OFFLINE, 2],
-  ['loginPage', LOGIN_PAGE, 1],
-  ['emptyReply', LOGIN_PAGE, 2],
-  ['unknownToken', 'Ihre Anmeldung ist abgelaufen', 1],
-])('%s changes nothing here, and all goes again', async (kind, text, copies) => {
+  ['errorAfter', ['Interner Fehler', 'Objekt OH'], 2],
+  ['cutReply', [OFFLINE], 2],
+  ['loginPage', [LOGIN_PAGE, 'Objekt OH'], 1],
+  ['emptyReply', [LOGIN_PAGE, 'Objekt OH'], 2],
+  ['unknownToken', ['Ihre Anmeldung ist abgelaufen. Bitte geben Sie Ihr Passwort neu ein.'], 1],
+])('%s changes nothing here, and all goes again', async (kind, told, copies) => {
   const before = await rowsOf(TABLE_NAMES);
   server.fail('daUpload', { kind });
-  await expect(run.DBUpdaten()).rejects.toThrow(text);
+  expect(await updaten()).toEqual(told);
   expect(await rowsOf(TABLE_NAMES)).toEqual(before);
 
-  await run.DBUpdaten();
+  expect(await updaten()).toEqual([]);
   expect(onServer('vrk_objekte', "O'Hara")).toHaveLength(copies);
   expect(await sql('SELECT * FROM vrk_anlagen_teile WHERE online_id = 0')).toEqual([]);
 });
 
 it.each([
-  ['Raum Keller', C, { rooms: 1, installations: 0, components: 0 }],
-  ['Raum Heizung, Anlage Kessel, Bauteil Pumpe', B, { rooms: 1, installations: 1, components: 1 }],
-  ['Objekt OH', A, { rooms: 3, installations: 1, components: 1 }],
+  [['Raum Keller'], C, { rooms: 1, installations: 0, components: 0 }],
+  [
+    ['Raum Heizung', 'Anlage Kessel', 'Bauteil Pumpe'],
+    B,
+    { rooms: 1, installations: 1, components: 1 },
+  ],
+  [['Objekt OH'], A, { rooms: 3, installations: 1, components: 1 }],
 ])('keeps and names what the server left out: %s', async (names, id, waiting) => {
   const unsent = async () =>
     (
@@ -108,20 +122,62 @@ it.each([
         (SELECT count(*) FROM vrk_anlagen_teile WHERE online_id = 0) AS components`)
     )[0];
   server.fail('daUpload', { kind: 'omits', id }, 9);
-  const error = await run.DBUpdaten().catch((reason: unknown) => reason);
-  expect(error).toBeInstanceOf(NotConfirmedError);
-  expect((error as Error).message).toMatch(new RegExp(`: ${names}$`));
+  expect(await updaten()).toEqual(names);
   expect(await unsent()).toEqual(waiting);
   expect(await danglingReferences(db)).toEqual([]);
   expect(onServer('vrk_raumbuch', 'Heizung').length).toBeLessThan(2);
 
   server.heal();
-  await run.DBUpdaten();
+  expect(await updaten()).toEqual([]);
   expect(await unsent()).toEqual({ rooms: 0, installations: 0, components: 0 });
 });
 
+/** Ids of this device in the server's columns: nobody there knows what they mean. */
+const strayIds = () =>
+  server.rows('vrk_raumbuch').filter((room) => Math.max(room.geschoss, room.gebaeude ?? 0) >= A);
+
+describe('where the server refuses', () => {
+  beforeEach(async () => {
+    await TestBed.inject(MasterDataUpload).objekthochladen([A]);
+    await sql('UPDATE vrk_objekte SET in_bearbeitung = 0');
+    await sql('UPDATE vrk_raumbuch SET in_bearbeitung = 1 WHERE geschoss > 0');
+  });
+  const upload = (ids: readonly number[], task: Task = {}) =>
+    TestBed.inject(MasterDataUpload).direktraumbuchhochladen(ids, task);
+
+  it('a building, only what lies in it waits, though just its floor names it', async () => {
+    const [{ id: objekt_id }] = await sql('SELECT id FROM vrk_objekte');
+    await sql('UPDATE vrk_raumbuch SET gebaeude = 0 WHERE geschoss > 0');
+    await insert(db, 'vrk_raumbuch_gebaeude', { id: B, objekt_id, bezeichnung: 'Neubau' });
+    const room = { objekt_id, in_bearbeitung: 1 };
+    await insert(db, 'vrk_raumbuch', { ...room, id: A + 5, gebaeude: B, bezeichnung: 'Dach' });
+    const left = new Map<string, string>();
+    server.fail('daUpload', { kind: 'skips', id: A });
+    await upload([A, C, A + 5], { left });
+    expect([...left.values()]).toEqual(['Gebäude Altbau', 'Raum Keller', 'Raum Flur']);
+    expect(onServer('vrk_raumbuch', 'Dach')).toHaveLength(1);
+    expect(strayIds()).toEqual([]);
+  });
+
+  it('a floor, its rooms go up once more with it', async () => {
+    server.fail('daUpload', { kind: 'skips', id: C, after: 1 });
+    await expect(upload([A, C])).rejects.toThrow(/: Raum Keller$/);
+    const [room] = await sql("SELECT * FROM vrk_raumbuch WHERE bezeichnung = 'Flur'");
+    expect(room).toMatchObject({ in_bearbeitung: 1, geschoss: C });
+    expect(await sql('SELECT target_id FROM vrk_spezifikation_value_raum')).toEqual([
+      { target_id: room['id'] },
+    ]);
+
+    await upload([room['id'], C]);
+    expect(strayIds()).toEqual([]);
+    expect(
+      await sql('SELECT * FROM vrk_raumbuch WHERE id < 1000000 AND in_bearbeitung = 1'),
+    ).toEqual([]);
+  });
+});
+
 it('runs once when it is started twice', async () => {
-  await Promise.all([run.DBUpdaten(), run.DBUpdaten()]);
+  await Promise.all([updaten(), updaten()]);
   expect(onServer('vrk_objekte', "O'Hara")).toHaveLength(1);
 
   const [floor] = await sql("SELECT * FROM vrk_raumbuch WHERE bezeichnung = 'Keller'");

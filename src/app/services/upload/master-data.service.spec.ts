@@ -80,7 +80,7 @@ it('keeps what somebody changed while it was on its way', async () => {
   await upload.gebhochladen([neuID]);
   await sql('UPDATE vrk_raumbuch SET in_bearbeitung = 1');
   meanwhile(async () => {
-    await sql("UPDATE vrk_raumbuch SET bezeichnung = 'Diele' WHERE bezeichnung = 'Keller'");
+    await sql("UPDATE vrk_raumbuch SET bezeichnung = 'Diele' WHERE bezeichnung = 'Heizung'");
     await sql("UPDATE vrk_spezifikation_value_raum SET value = 'neu'");
   });
   await upload.direktraumbuchhochladen([A, B, C]);
@@ -88,23 +88,24 @@ it('keeps what somebody changed while it was on its way', async () => {
   const rooms = await all('vrk_raumbuch');
   expect(rooms).toMatchObject([
     { bezeichnung: 'Flur', in_bearbeitung: 1 },
-    { bezeichnung: 'Heizung', in_bearbeitung: 0 },
     { bezeichnung: 'Diele', in_bearbeitung: 1 },
+    { bezeichnung: 'Keller', in_bearbeitung: 0 },
   ]);
   const values = await all('vrk_spezifikation_value_raum');
   expect(values).toMatchObject([{ target_id: rooms[0].id, value: 'neu' }]);
 });
 
-it('keeps the mark of a floor that was changed while it went ahead of an installation', async () => {
+it('keeps the mark of a room that was changed while it went ahead of an installation', async () => {
   const [{ neuID }] = await upload.objekthochladen([A]);
   await upload.gebhochladen([neuID]);
-  meanwhile(() => sql(`UPDATE vrk_raumbuch SET umfang = 5, in_bearbeitung = 1 WHERE id = ${C}`));
+  await upload.direktraumbuchhochladen([C]);
+  meanwhile(() => sql(`UPDATE vrk_raumbuch SET umfang = 5, in_bearbeitung = 1 WHERE id = ${B}`));
   await upload.direktanlagenhochladen([A]);
   expect((await all('vrk_raumbuch')).find(({ umfang }) => umfang === 5)?.in_bearbeitung).toBe(1);
 });
 
 it('asks the database as often for 1,000 rooms as for 100', async () => {
-  await TestBed.inject(UpdateRun).DBUpdaten();
+  await TestBed.inject(UpdateRun).DBUpdaten({ left: new Map(), failed: () => undefined });
   await sql('UPDATE vrk_objekte SET in_bearbeitung = 0');
   const [object] = await all('vrk_objekte');
   const spies = (['query', 'run'] as const).map((name) => vi.spyOn(Engine.prototype, name));

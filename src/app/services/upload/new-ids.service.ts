@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
+import type { Row } from '../db/schema';
 import { type PlaceKind, PLACES } from '../elements/kinds';
 import type { SpezValue } from '../elements/spez';
 import { ObjectCache } from '../server/objects';
@@ -33,8 +34,9 @@ export class NewIds {
     await this.#db.transaction(async (tx) => {
       // what goes or counts as sent must not have changed since
       const ends = how.deletespez || how.mark === 0;
-      const edited = ends ? await editedSince(tx, kind, rows, spez) : new Set<number>();
-      await tx.querybatch(rekey(kind, pairs, { ...how, deletespez }, edited));
+      const again = ends ? await editedSince(tx, kind, rows, spez) : new Set<number>();
+      if (ends) for (const id of withoutFloor(kind, rows, pairs)) again.add(id);
+      await tx.querybatch(rekey(kind, pairs, { ...how, deletespez }, again));
     });
     await this.#remember(kind, pairs);
     const ids = pairs.map(({ neuID }) => neuID);
@@ -51,4 +53,17 @@ export class NewIds {
     this.#tools.DefaultObjektId.update((id) => serverId(pairs, id) ?? id);
     await this.#objects.getObjekteArray();
   }
+}
+
+/** Floors and rooms go up together: the server may have taken a room, but not the floor that it names. */
+function withoutFloor(
+  kind: PlaceKind,
+  rows: readonly PlaceRow[],
+  pairs: readonly IdPair[],
+): number[] {
+  if (kind !== 'raeume') return [];
+  const confirmed = new Set(pairs.map(({ altID }) => altID));
+  const missing = new Set(rows.map(({ id }) => id).filter((id) => !confirmed.has(id)));
+  const rooms = rows as readonly Row<'vrk_raumbuch'>[];
+  return rooms.filter(({ geschoss }) => missing.has(geschoss)).map(({ id }) => id);
 }

@@ -11,6 +11,12 @@ import { UnclearAnswers } from './unclear-answers.service';
 /** What the server doesn't have afterwards: kind and id of a record, with its name. */
 export type Left = Map<string, string>;
 
+/** Takes what goes wrong with some records while the others go up. */
+export interface Report {
+  readonly left: Left;
+  readonly failed: (error: unknown) => void;
+}
+
 interface Sent {
   readonly id: number;
   readonly online_id: number | null;
@@ -61,7 +67,12 @@ export class RecordPost {
       if (!given && left.size) throw this.notConfirmed(left, pairs);
       return pairs;
     };
-    const done = this.#last.then(run, run);
+    return this.alone(run);
+  }
+
+  /** No records go up meanwhile. */
+  alone<T>(work: () => Promise<T>): Promise<T> {
+    const done = this.#last.then(work, work);
     this.#last = done;
     return done;
   }
@@ -100,8 +111,8 @@ export class RecordPost {
       return pairsOf(reply.ids ?? [], rows);
     } catch (error) {
       log(`Error ${func}`, error);
-      const answered = ['refused', 'notJson', 'incomplete'];
-      if (error instanceof ServerError && answered.includes(error.kind)) throw error;
+      const refused = error instanceof ServerError && error.kind === 'refused';
+      if (refused || isAnswer(error)) throw error;
       throw new Error(OFFLINE, { cause: error });
     }
   }
@@ -116,6 +127,12 @@ export class RecordPost {
     const text = this.#translate.instant('GENERAL.ALERTS.upload.notconfirmed', { names });
     return new NotConfirmedError(text, pairs);
   }
+}
+
+/** The server is there, but has trouble with this request: others may still go well. */
+export function isAnswer(error: unknown): boolean {
+  const kinds = ['status', 'notJson', 'incomplete'];
+  return error instanceof ServerError && kinds.includes(error.kind);
 }
 
 /** The ids come as numbers or texts. What names no record that was sent means nothing here. */

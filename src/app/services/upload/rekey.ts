@@ -54,21 +54,21 @@ const created: { [K in PlaceKind]?: RowUpdate<(typeof PLACES)[K]['table']> } = {
  * into one transaction. All ids change at once: one by one, a new id that equals the next old one
  * would be changed again.
  *
- * `edited` are the records that were changed while they were on their way: they stay marked and
- * keep their values, so that the next upload takes them along.
+ * `again` are the records that the next upload has to take along, because they were changed while
+ * they were on their way or lack their floor there: they stay marked and keep their values.
  */
 export function rekey(
   kind: PlaceKind,
   pairs: readonly IdPair[],
   { tosend, deletespez, mark }: Aftermath,
-  edited: ReadonlySet<number>,
+  again: ReadonlySet<number>,
 ): BatchElement[] {
   const { table, values, references, bilder } = PLACES[kind];
   const rows = pairs.map(({ altID, neuID, neuGeschossID = 0 }) => [
     altID,
     neuID,
     neuGeschossID,
-    Number(edited.has(altID)),
+    Number(again.has(altID)),
   ]);
   const change = (set: object, which: string) =>
     qb
@@ -81,11 +81,11 @@ export function rekey(
 
   return [
     statement(`CREATE TEMP TABLE neue_ids
-      (alt INTEGER PRIMARY KEY, neu INTEGER, geschoss INTEGER, edited INTEGER)`),
+      (alt INTEGER PRIMARY KEY, neu INTEGER, geschoss INTEGER, again INTEGER)`),
     { sql: 'INSERT INTO neue_ids VALUES (?, ?, ?, ?)', rows },
     photos(bilder, tosend),
     ...(deletespez
-      ? [statement(`DELETE FROM ${values} WHERE target_id IN (${ids('NOT edited')})`)]
+      ? [statement(`DELETE FROM ${values} WHERE target_id IN (${ids('NOT again')})`)]
       : []),
     ...references.map(follow),
     // out of the way first: a new id may be the old one of another record
@@ -100,9 +100,9 @@ export function rekey(
     ...(hasMark && mark !== undefined
       ? [change({ in_bearbeitung: mark }, mark ? 'alt <> neu' : 'true')]
       : []),
-    ...(hasMark ? [change({ in_bearbeitung: 1 }, 'edited')] : []),
+    ...(hasMark ? [change({ in_bearbeitung: 1 }, 'again')] : []),
     ...(kind === 'teile' ? [markPlant] : []),
-    ...(kind === 'raeume' ? [floors] : []),
+    ...(kind === 'raeume' ? [floors, floorsUnmarked] : []),
     statement('DROP TABLE neue_ids'),
   ];
 }
@@ -114,9 +114,13 @@ const floors = statement(`UPDATE vrk_raumbuch SET geschoss = neue_ids.geschoss
   FROM neue_ids WHERE vrk_raumbuch.id = neu AND alt <> neu
     AND neue_ids.geschoss IN (SELECT id FROM vrk_raumbuch)`);
 
+/** No list shows floors, so nothing would ever clear their mark. */
+const floorsUnmarked = statement(`UPDATE vrk_raumbuch SET in_bearbeitung = 0
+  WHERE geschoss = 0 AND id IN (SELECT neu FROM neue_ids)`);
+
 /** A component that was changed is marked by its installation. */
 const markPlant = statement(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id IN
-  (SELECT anlage_id FROM vrk_anlagen_teile JOIN neue_ids ON neu = id WHERE edited)`);
+  (SELECT anlage_id FROM vrk_anlagen_teile JOIN neue_ids ON neu = id WHERE again)`);
 
 /** Until its folder has moved, a photo names its record by `lokalid`, which may be outdated. */
 function photos(kinds: readonly string[], tosend: boolean): Statement {

@@ -8,17 +8,15 @@ import { ServerConnection } from '../server/connection';
 import { SharedService } from '../shared/shared.service';
 import { type PlaceRow, type Rows, withIds } from './choices';
 import { NewIds } from './new-ids.service';
-import { failsWith, type Left, OFFLINE, RecordPost } from './record-post.service';
+import { failsWith, isAnswer, OFFLINE, RecordPost, type Report } from './record-post.service';
 import type { Aftermath, IdPair } from './rekey';
-import { lyingIn, unsentPlaces } from './unsent';
+import { heldBack, unsentPlaces } from './unsent';
 
-export interface Upload extends Aftermath {
+export interface Upload extends Aftermath, Partial<Report> {
   readonly kind: PlaceKind;
   readonly rows: Rows;
   /** The finished step isn't told to the progress overlay. */
   readonly tasksBerechnungIgnorieren?: boolean;
-  /** Takes what the server doesn't have afterwards. Without it the upload fails with their names. */
-  readonly left?: Left;
 }
 
 /** What the request calls the kind, and what the progress overlay says. */
@@ -30,7 +28,7 @@ const kinds: Record<PlaceKind, { list: string; text: string }> = {
   teile: { list: 'bauteile', text: 'GENERAL.ALERTS.upload.components' },
 };
 
-type Running = Upload & { left: Left };
+type Running = Upload & Pick<Report, 'left'>;
 
 /**
  * Sends places to the server and gives them its ids. One upload runs at a time: a second tap finds
@@ -45,7 +43,10 @@ export class PlaceSender {
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
 
-  /** Fails with a text for the user. */
+  /**
+   * Fails with a text for the user. With `left` it doesn't fail when the server leaves records out,
+   * with `failed` neither when the server has trouble with them: what can go without them goes.
+   */
   send(upload: Upload): Promise<IdPair[]> {
     return this.#post.inTurn(upload.left, async (left) => {
       await failsWith(OFFLINE, this.#connection.checkConn());
@@ -65,12 +66,17 @@ export class PlaceSender {
       getSpez(this.#db, kind, ids),
     );
     const body = { [kinds[kind].list]: rows, spez };
-    const { left } = upload;
-    return this.#post.post({ func: 'daUpload', body, kind, rows, left }, async (pairs) => {
+    const { left, failed } = upload;
+    const sent = this.#post.post({ func: 'daUpload', body, kind, rows, left }, async (pairs) => {
       if (!upload.tasksBerechnungIgnorieren) this.#shared.setstep(this.#shared.step++);
       if (kind === 'objekte')
         this.#shared.textSubject.next(this.#translate.instant('GENERAL.ALERTS.localupdate'));
       if (pairs.length) await this.#newIds.take({ kind, rows, spez }, pairs, upload);
+    });
+    return sent.catch((error) => {
+      if (!failed || !isAnswer(error)) throw error;
+      failed(error);
+      return [];
     });
   }
 
@@ -84,9 +90,9 @@ export class PlaceSender {
       const text = this.#translate.instant('GENERAL.ALERTS.upload.error');
       return (await failsWith(text, this.#db.query(upload.rows))).rows;
     };
-    const rows = await read();
-    const places = await unsentPlaces(this.#db, kind, rows);
-    if (!places.size) return rows;
+    const found = await read();
+    const places = await unsentPlaces(this.#db, kind, found);
+    if (!places.size && !left.size) return found;
 
     for (const [place, ids] of places) {
       // what the server left out it may have stored: once more, and it has it twice
@@ -95,9 +101,9 @@ export class PlaceSender {
       const own = { kind: place, rows: withIds(place, untried), tasksBerechnungIgnorieren: true };
       await this.#upload({ ...upload, ...own, deletespez: false });
     }
-    const moved = await read();
-    const waiting = lyingIn(await unsentPlaces(this.#db, kind, moved), kind, moved);
+    const rows = await read();
+    const waiting = heldBack(kind, rows, await unsentPlaces(this.#db, kind, rows), left);
     this.#post.leave(left, kind, waiting);
-    return moved.filter((row) => !waiting.has(row));
+    return rows.filter((row) => !waiting.has(row));
   }
 }

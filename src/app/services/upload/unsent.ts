@@ -38,12 +38,30 @@ export async function unsentPlaces(
   return unsent;
 }
 
-/** Those of the rows that lie in one of the places. */
-export function lyingIn(places: Unsent, kind: PlaceKind, rows: readonly PlaceRow[]): Set<PlaceRow> {
-  const found = [...places].flatMap(([place, ids]) =>
+/**
+ * Those of the rows that have to wait: what is left behind, what lies in one of the places, and what
+ * lies in another row that waits. A room may name its building by its floor alone.
+ */
+export function heldBack(
+  kind: PlaceKind,
+  rows: readonly PlaceRow[],
+  places: Unsent,
+  left: ReadonlyMap<string, unknown>,
+): Set<PlaceRow> {
+  const behind = rows.filter(({ id }) => left.has(`${kind} ${id}`));
+  const waiting = new Set([...behind, ...lyingIn(places, kind, rows)]);
+  for (let count = 0; count < waiting.size;) {
+    count = waiting.size;
+    const own: Unsent = new Map([[kind, new Set(Array.from(waiting, ({ id }) => id))]]);
+    for (const row of lyingIn(own, kind, rows)) waiting.add(row);
+  }
+  return waiting;
+}
+
+function lyingIn(places: Unsent, kind: PlaceKind, rows: readonly PlaceRow[]): PlaceRow[] {
+  return [...places].flatMap(([place, ids]) =>
     columnsFor(kind, place).flatMap((column) => rows.filter((row) => ids.has(row[column]))),
   );
-  return new Set(found);
 }
 
 /** The columns in which rows of the kind name a place of the other kind. */

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { md5 } from 'js-md5';
 
 import type { TrialServer } from '../../../../server/server';
 import { A, addPhoto, B, C, insertPlaces } from '../../../testing/places';
@@ -10,7 +11,10 @@ import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import type { TableName } from '../db/schema';
 import { PLACE_KINDS, PLACES, recordFolder } from '../elements/kinds';
+import { ServerConnection } from '../server/connection';
+import { Locks } from '../server/locks';
 import { SharedService } from '../shared/shared.service';
+import { OverlaysService } from '../tools/overlays.service';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;
@@ -28,6 +32,18 @@ afterEach(() => server.close());
 
 const all = async <T extends TableName>(table: T) =>
   (await db.query<Record<string, never>>({ sql: `SELECT * FROM ${table}`, parameters: [] })).rows;
+
+const sql = (text: string) => db.query<Record<string, never>>({ sql: text, parameters: [] });
+
+/** Gives the names of what the server doesn't have afterwards. */
+async function updaten(): Promise<string[]> {
+  const left = new Map<string, string>();
+  const failed = (error: unknown) => {
+    throw error;
+  };
+  await run.DBUpdaten({ left, failed });
+  return [...left.values()];
+}
 
 it('takes a whole object up, and everything names it by the ids of the server', async () => {
   await insertPlaces(db);
@@ -61,7 +77,7 @@ it('takes a whole object up, and everything names it by the ids of the server', 
   );
   await TestBed.inject(Store).set('default_etage_id', String(C));
 
-  await run.DBUpdaten();
+  expect(await updaten()).toEqual([]);
 
   expect(await danglingReferences(db)).toEqual([]);
   const [object] = await all('vrk_objekte');
@@ -108,29 +124,55 @@ it('takes a whole object up, and everything names it by the ids of the server', 
   ]);
 });
 
-it('takes along what was changed outside of data collection, and leaves it marked', async () => {
+it('takes along what was changed outside of data collection, and leaves it marked and locked', async () => {
   await insertPlaces(db);
-  await run.DBUpdaten();
-  await db.query({ sql: 'UPDATE vrk_objekte SET in_bearbeitung = 0', parameters: [] });
-  await db.query({
-    sql: "UPDATE vrk_anlagen SET in_bearbeitung = 1, name = 'Therme'",
-    parameters: [],
-  });
+  await updaten();
+  await sql('UPDATE vrk_objekte SET in_bearbeitung = 0');
+  await sql("UPDATE vrk_anlagen SET in_bearbeitung = 1, name = 'Therme'");
+  // an older version has marked this floor: the server may know it better
+  await sql("UPDATE vrk_raumbuch SET in_bearbeitung = 1, umfang = 5 WHERE bezeichnung = 'Keller'");
   const [{ id: objekt_id }] = await all('vrk_objekte');
-  await insert(db, 'vrk_raumbuch_gebaeude', { id: A, objekt_id: objekt_id, bezeichnung: 'Neubau' });
-  await insert(db, 'vrk_raumbuch', {
-    id: A,
-    objekt_id: objekt_id,
-    gebaeude: A,
-    bezeichnung: 'Dach',
-  });
-  const known = server.rows('vrk_raumbuch').length;
+  const building = { id: A, objekt_id, bezeichnung: 'Neubau' };
+  await insert(db, 'vrk_raumbuch_gebaeude', building, { ...building, id: B, bezeichnung: 'Leer' });
+  const place = { objekt_id, gebaeude: A };
+  await insert(db, 'vrk_raumbuch', { ...place, id: A, bezeichnung: 'Dach' });
+  await insert(db, 'vrk_raumbuch', { ...place, id: B, geschoss: A, bezeichnung: 'Kammer' });
 
-  await run.DBUpdaten();
+  await updaten();
   expect(await danglingReferences(db)).toEqual([]);
-  expect(server.rows('vrk_raumbuch')).toHaveLength(known + 1);
+  expect(server.rows('vrk_raumbuch_gebaeude').at(-1)?.bezeichnung).toBe('Leer');
+  expect(server.rows('vrk_raumbuch').filter(({ umfang }) => umfang === 5)).toEqual([]);
   expect(server.rows('vrk_anlagen').at(-1)?.name).toBe('Therme');
-  expect(await all('vrk_anlagen')).toMatchObject([{ in_bearbeitung: 1 }]);
-  expect((await all('vrk_raumbuch')).map((room) => room['in_bearbeitung'])).toEqual([0, 0, 0, 1]);
   expect(await all('vrk_spezifikation_value_anlagen')).toHaveLength(1);
+  const { rows } = await sql('SELECT id, bezeichnung FROM vrk_raumbuch WHERE in_bearbeitung = 1');
+  expect(rows).toMatchObject([{ bezeichnung: 'Keller' }, { bezeichnung: 'Kammer' }]);
+  const [installation] = await all('vrk_anlagen');
+  expect(installation['in_bearbeitung']).toBe(1);
+
+  const connection = TestBed.inject(ServerConnection);
+  const colleague = await connection.signIn(server.url, 'demo', md5('demodemo'));
+  await TestBed.inject(Store).set('token', colleague.token);
+  const locks = TestBed.inject(Locks);
+  const ids = rows.map(({ id }) => id);
+  expect(await locks.checkSperrung('raeume', ids)).toEqual([ids[1]]);
+  expect(await locks.checkSperrung('anlagen', [installation['id']])).toHaveLength(1);
+});
+
+it('asks before it sends again what the server may have, and can leave it here', async () => {
+  await insertPlaces(db);
+  server.fail('daUpload', { kind: 'omits', id: B, after: 2 });
+  expect(await updaten()).toEqual(['Raum Heizung', 'Anlage Kessel', 'Bauteil Pumpe']);
+  const choose = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(1);
+  const before = server.rows('vrk_raumbuch').length;
+  expect(await updaten()).toEqual(['Anlage Kessel', 'Bauteil Pumpe']);
+  expect(choose).toHaveBeenCalledExactlyOnceWith(
+    expect.stringMatching(/: Raum Heizung$/),
+    'Bestätigung',
+    ['noch einmal senden', 'hier lassen'],
+  );
+  expect(server.rows('vrk_raumbuch')).toHaveLength(before);
+
+  choose.mockResolvedValue(0);
+  expect(await updaten()).toEqual([]);
+  expect(server.rows('vrk_raumbuch')).toHaveLength(before + 1);
 });

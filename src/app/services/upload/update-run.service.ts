@@ -1,11 +1,25 @@
 import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 
-import { Locks } from '../server/locks';
+import { DbService } from '../db/db.service';
+import { among, qb } from '../db/statements';
+import { PLACE_KINDS, PLACES } from '../elements/kinds';
+import { type LockKind, Locks } from '../server/locks';
 import { ObjectCache } from '../server/objects';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
+import { OverlaysService } from '../tools/overlays.service';
 import { MasterDataUpload, type Task } from './master-data.service';
-import { type Left, RecordPost } from './record-post.service';
+import { isAnswer, type Left, type Report } from './record-post.service';
+import type { IdPair } from './rekey';
+import { type RecordIds, UnclearAnswers } from './unclear-answers.service';
+
+interface Outcome {
+  readonly left: Left;
+  readonly errors: readonly unknown[];
+}
+
+type Running = Task & Report;
 
 /**
  * Sends all places that were made or changed on the device, so that whatever goes up next can name
@@ -14,30 +28,61 @@ import { type Left, RecordPost } from './record-post.service';
  */
 @Injectable({ providedIn: 'root' })
 export class UpdateRun {
+  readonly #db = inject(DbService);
   readonly #locks = inject(Locks);
   readonly #objects = inject(ObjectCache);
-  readonly #post = inject(RecordPost);
+  readonly #overlays = inject(OverlaysService);
   readonly #shared = inject(SharedService);
+  readonly #translate = inject(TranslateService);
+  readonly #unclear = inject(UnclearAnswers);
   readonly #upload = inject(MasterDataUpload);
 
-  #running?: Promise<void>;
+  #running?: Promise<Outcome>;
 
-  /** Started again while it runs, it stays one run. Fails with a text for the user. */
-  DBUpdaten(): Promise<void> {
-    return (this.#running ??= this.#run().finally(() => (this.#running = undefined)));
+  /**
+   * What the server doesn't take holds up only what lies in it: tell the user what the report names,
+   * and go on. Fails with a text for the user when nothing can go up. Started again while it runs,
+   * it stays one run.
+   */
+  async DBUpdaten({ left, failed }: Report): Promise<void> {
+    this.#running ??= this.#run().finally(() => (this.#running = undefined));
+    const outcome = await this.#running;
+    for (const [record, name] of outcome.left) left.set(record, name);
+    outcome.errors.forEach(failed);
   }
 
-  async #run(): Promise<void> {
-    // what the server doesn't take holds up only what lies in it; the user learns of it at the end
+  async #run(): Promise<Outcome> {
+    const errors: unknown[] = [];
+    const failed = (error: unknown) => {
+      log('Update Fehler', error);
+      errors.push(error);
+    };
     const left: Left = new Map();
-    const task = { tosend: false, deletespez: false, left };
+    const declined = await this.#declined();
+    for (const record of declined) left.set(record, '');
+    const task = { tosend: false, deletespez: false, left, failed };
     await this.#objekteinBearbeitung(task);
     await this.#DBUpdatenGebManagement(task);
-    if (left.size) throw this.#post.notConfirmed(left);
+    // the user knows of them
+    for (const record of declined) left.delete(record);
+    return { left, errors };
+  }
+
+  /** What the server may have already, and the user doesn't want to send again. */
+  async #declined(): Promise<string[]> {
+    const open: RecordIds = {};
+    for (const kind of PLACE_KINDS) open[kind] = [...(await this.#unclear.ids(kind))];
+    const warning = await this.#unclear.warning(open);
+    if (!warning) return [];
+    const text = (key: string) => this.#translate.instant(key);
+    const answers = ['GENERAL.ALERTS.upload.again', 'GENERAL.ALERTS.upload.later'].map(text);
+    const answer = await this.#overlays.choose(warning, text('GENERAL.ALERTS.confirm'), answers);
+    if (answer === 0) return [];
+    return PLACE_KINDS.flatMap((kind) => open[kind]!.map((id) => `${kind} ${id}`));
   }
 
   /** Objects that are out for data collection, with all that lies in them. */
-  async #objekteinBearbeitung(task: Task): Promise<void> {
+  async #objekteinBearbeitung(task: Running): Promise<void> {
     // a run that failed halfway may have left old ids
     await this.#objects.getObjekteArray();
     const here = this.#shared.objekte().filter(({ in_bearbeitung }) => in_bearbeitung === 1);
@@ -54,15 +99,54 @@ export class UpdateRun {
     );
     await logged('Update Anlagen Fehler', this.#upload.anlagenhochladen({ objekte }, quiet));
     await logged('Update Anlagen Fehler', this.#upload.bauteilehochladen({ objekte }, quiet));
-    await logged('Update Anlagen Fehler', this.#locks.IdsSperren('objekt', objekte, 1));
+    await logged('Update Anlagen Fehler', this.#lock('objekt', objekte, task));
   }
 
   /** What was made or changed in the registers, in all other objects. */
-  async #DBUpdatenGebManagement(task: Task): Promise<void> {
+  async #DBUpdatenGebManagement(task: Running): Promise<void> {
     const quiet = { ...task, tasksBerechnungIgnorieren: true, mark: 1 as const };
-    await logged('Update Räume Fehler', this.#upload.raumbuchhochladen('changed', quiet));
-    await logged('Update Anlagen Fehler', this.#upload.anlagenhochladen('changed', quiet));
+    // one without rooms would go up with nothing else
+    await logged('Update Gebäude Fehler', this.#upload.direktgebhochladen(quiet));
+    const rooms = await logged(
+      'Update Räume Fehler',
+      this.#upload.raumbuchhochladen('changed', quiet),
+    );
+    await this.#lockMarked('raeume', rooms, task);
+    const installations = await logged(
+      'Update Anlagen Fehler',
+      this.#upload.anlagenhochladen('changed', quiet),
+    );
+    await this.#lockMarked('anlagen', installations, task);
     await logged('Update Anlagen Fehler', this.#upload.bauteilehochladen('changed', quiet));
+  }
+
+  /** New records had no id to lock, and those that were changed without a network have no lock. */
+  async #lockMarked(
+    kind: 'raeume' | 'anlagen',
+    sent: readonly IdPair[],
+    report: Report,
+  ): Promise<void> {
+    const ids = among(sent.map(({ neuID }) => neuID));
+    const { rows } = await this.#db.query(
+      qb
+        .selectFrom(PLACES[kind].table as 'vrk_raumbuch')
+        .select('id')
+        .where('id', 'in', ids)
+        .where('in_bearbeitung', '=', 1),
+    );
+    const marked = rows.map(({ id }) => id);
+    await this.#lock(kind, marked, report);
+  }
+
+  async #lock(kind: LockKind, ids: readonly number[], { failed }: Report): Promise<void> {
+    if (!ids.length) return;
+    try {
+      await this.#locks.IdsSperren(kind, ids, 1);
+    } catch (error) {
+      if (!isAnswer(error)) throw error;
+      const text = this.#translate.instant('GENERAL.ALERTS.upload.notlocked');
+      failed(new Error(`${text}: ${(error as Error).message}`, { cause: error }));
+    }
   }
 }
 

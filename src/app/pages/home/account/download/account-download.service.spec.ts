@@ -12,6 +12,7 @@ import { Files } from '../../../../platform/files';
 import { DbService } from '../../../../services/db/db.service';
 import { qb } from '../../../../services/db/statements';
 import { Server } from '../../../../services/server/call';
+import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { AccountDownload } from './account-download.service';
 
 let server: TrialServer;
@@ -88,15 +89,19 @@ it.each<[string, () => unknown, message: string | RegExp]>([
   expect(sent).toHaveLength(1);
 });
 
-it('stops before the download when the server does not take all of the work', async () => {
+it('names the work that the server does not take, and keeps it through the download', async () => {
   await addUnsentWork(db, files);
-  await sql(
-    "UPDATE vrk_raumbuch SET geschoss = 999999 WHERE bezeichnung = 'new room of the object'",
-  );
-  const asked = server.calls.length;
-  await expect(download.run()).rejects.toThrow('new room of the object');
-  expect(server.calls.slice(asked).map(({ call }) => call)).not.toContain('loadDB');
+  const told = vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockResolvedValue();
+  server.fail('daUpload', { kind: 'errorBefore' }, Infinity);
+  await download.run();
+  expect(told.mock.calls.map(([text]) => text)).toEqual([
+    expect.stringMatching(
+      /^Interner Fehler.*: Objekt .*, Gebäude building without rooms, Raum changed room, Anlage new/,
+    ),
+  ]);
+  expect(server.calls.at(-1)?.call).toBe('loadDB');
   expect(await unsentWork(db)).toEqual(ALL_PIECES);
+  expect(await danglingReferences(db)).toEqual([]);
 });
 
 it('keeps what the server does not know of its records', async () => {

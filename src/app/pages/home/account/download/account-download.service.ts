@@ -16,6 +16,7 @@ import { Requests } from '../../../../services/server/request';
 import { ConfigurationService } from '../../../../services/tools/configuration.service';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
+import { type Left, RecordPost } from '../../../../services/upload/record-post.service';
 import { UpdateRun } from '../../../../services/upload/update-run.service';
 import { Backups } from '../backups/backups.service';
 import { AccountProcess } from '../process/account-process.service';
@@ -39,6 +40,7 @@ export class AccountDownload {
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
   readonly #pictures = inject(Pictures);
+  readonly #post = inject(RecordPost);
   readonly #process = inject(AccountProcess);
   readonly #protokoll = inject(Protokoll);
   readonly #requests = inject(Requests);
@@ -78,10 +80,23 @@ export class AccountDownload {
     // They name categories and a room that may be gone.
     for (const key of ['raumKat3', 'technikKat3']) await this.#store.set(key, '');
     await this.#store.set('lastraum', '0');
-    await this.#update.DBUpdaten();
+    await this.#upload();
 
-    await this.#process.step('GENERAL.ALERTS.downloaderror', this.#renew(Number(id)));
+    // what an upload that still runs gave its ids meanwhile would be in neither account
+    const renewed = this.#post.alone(() => this.#renew(Number(id)));
+    await this.#process.step('GENERAL.ALERTS.downloaderror', renewed);
     await this.#follow(Number(id));
+  }
+
+  /** What the server doesn't take outlives the download here, so it need not wait for that. */
+  async #upload(): Promise<void> {
+    const left: Left = new Map();
+    const problems = new Set<string>();
+    const failed = (error: unknown) => problems.add((error as Error).message);
+    await this.#update.DBUpdaten({ left, failed });
+    if (left.size) problems.add(this.#post.notConfirmed(left).message);
+    const attention = this.#translate.instant('GENERAL.ALERTS.attention');
+    if (problems.size) await this.#overlays.presentAlert([...problems].join('<br><br>'), attention);
   }
 
   async #renew(userid: number): Promise<void> {

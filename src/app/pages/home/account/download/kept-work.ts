@@ -13,17 +13,19 @@ import { ACCOUNT_LISTS } from './account-lists';
 import { checkData } from './unsent-work';
 
 /**
- * Objects that are out for data collection and all that lies in them; and what the server still
- * doesn't know, such as a new building without rooms.
+ * Objects that are out for data collection and all that lies in them; what was changed in the
+ * registers, which the server may not have taken; and what it still doesn't know.
  */
 const out = 'SELECT id FROM vrk_objekte WHERE in_bearbeitung = 1';
 const inside = `online_id = 0 OR objekt_id IN (${out})`;
+const changedPlant = `${inside} OR in_bearbeitung = 1`;
 const COLLECTED: Record<PlaceKind, string> = {
   objekte: 'online_id = 0 OR in_bearbeitung = 1',
   gebaeude: inside,
-  raeume: inside,
-  anlagen: inside,
-  teile: `online_id = 0 OR anlage_id IN (SELECT id FROM vrk_anlagen WHERE objekt_id IN (${out}))`,
+  // older versions have marked floors, which says nothing
+  raeume: `${inside} OR (in_bearbeitung = 1 AND geschoss > 0)`,
+  anlagen: changedPlant,
+  teile: `online_id = 0 OR anlage_id IN (SELECT id FROM vrk_anlagen WHERE ${changedPlant})`,
 };
 
 /** Of a record that the server sent all the same, the one from here stays. */
@@ -61,11 +63,15 @@ export async function keptIds(db: Db): Promise<Record<string, readonly number[]>
 
 /** Puts the work of one file into the fresh tables. */
 export async function restoreWork(db: DbService, tx: Tx, file: Blob): Promise<void> {
-  const values = new Set<TableName>(PLACE_KINDS.map((kind) => PLACES[kind].values));
+  const owners = new Map<TableName, TableName>(
+    PLACE_KINDS.map((kind) => [PLACES[kind].values, PLACES[kind].table]),
+  );
   await db.withRecords(file, async (records) => {
     // An update of the app may have brought other tables and columns.
     for (const table of TABLE_NAMES) {
-      if (values.has(table)) await fillGaps(tx, records, table);
+      const owner = owners.get(table);
+      // what comes with its record is the latest
+      if (owner) await restoreValues(tx, records, table, owner in records.lists);
       else await restore(tx, records, { table, columns: columnsOf(table), verb: REPLACE });
     }
   });
@@ -100,15 +106,22 @@ function collectedParts(kind: PlaceKind): Part[] {
   ];
 }
 
-/** The server may have the same values by now, under ids of its own: each field keeps one. */
-async function fillGaps(tx: Tx, records: Records, table: TableName): Promise<void> {
+/** The server may have sent the same fields, with ids of its own: each keeps one value. */
+async function restoreValues(
+  tx: Tx,
+  records: Records,
+  table: TableName,
+  latest: boolean,
+): Promise<void> {
   if (!records.lists[table]?.count) return;
   const names = VALUES.join(', ');
+  const fields = (of: string) => `(target_id, spez_id) IN (SELECT target_id, spez_id FROM ${of})`;
   await tx.querybatch([statement(`CREATE TEMP TABLE kept_values (${names})`)]);
   await restore(tx, records, { table, columns: VALUES, into: 'kept_values' });
   await tx.querybatch([
-    statement(`INSERT INTO ${table} (${names}) SELECT ${names} FROM kept_values
-      WHERE (target_id, spez_id) NOT IN (SELECT target_id, spez_id FROM ${table})`),
+    statement(`DELETE FROM ${latest ? table : 'kept_values'}
+      WHERE ${fields(latest ? 'kept_values' : table)}`),
+    statement(`INSERT INTO ${table} (${names}) SELECT ${names} FROM kept_values`),
     statement('DROP TABLE kept_values'),
   ]);
 }
