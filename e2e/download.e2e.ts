@@ -27,7 +27,11 @@ const PAGE = `
   import { OverlaysService } from './src/app/services/tools/overlays.service';
   import { addUnsentWork, ALL_PIECES, unsentWork } from './src/testing/unsent-work';
 
-  const overlays = { setwait: (text = '') => (document.title = text) };
+  const overlays = {
+    setwait: (text = '') => (document.title = text),
+    // what the server may have already stays here
+    choose: async () => 1,
+  };
   const { injector } = await createApplication({
     providers: [
       provideZonelessChangeDetection(),

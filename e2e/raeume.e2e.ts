@@ -164,3 +164,22 @@ test('a known room opens as the server has it, and goes back with its records', 
   await agree(page, 'Fehler bei Sperrung des Raumes');
   await page.getByText('kein Raum vorhanden').waitFor();
 });
+
+test('what the server may have stored without an answer is marked, and named before it goes again', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'RListePage');
+  const floor = server.rows('vrk_raumbuch').find(({ geschoss }) => !geschoss)!;
+  const room = { id: 1000000, objekt_id: floor.objekt_id, geschoss: floor.id, in_bearbeitung: 1 };
+  await addRows(page, { vrk_raumbuch: [{ ...room, bezeichnung: 'Werkstatt' }] });
+  await rows(page).locator('ion-checkbox').click();
+  server.fail('daUpload', { kind: 'errorAfter' });
+  await button(page, 'Hochladen (1)').click();
+  await agree(page, 'Möchten Sie den Raum hochladen?');
+  await agree(page, 'Raum Werkstatt');
+  await rows(page).getByText('Antwort unklar').waitFor();
+  await button(page, 'Hochladen (1)').click();
+  await agree(page, /keine klare Antwort.*: Raum Werkstatt/);
+  await page.getByText('kein Raum vorhanden').waitFor();
+});

@@ -8,6 +8,7 @@ import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
+import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
 import { EntryRowComponent } from '../register/entry-row.component';
 import type { RegisterRow } from '../register/rows';
 import { bauteileOf } from './anlagen-data';
@@ -55,6 +56,7 @@ export class BauteileComponent {
   private readonly deletion = inject(ElementDeletion);
   private readonly overlays = inject(OverlaysService);
   private readonly translate = inject(TranslateService);
+  private readonly unclear = inject(UnclearAnswers);
 
   readonly anlage_id = input.required<number>();
 
@@ -63,7 +65,7 @@ export class BauteileComponent {
 
   protected readonly bauteile = resource({
     params: () => this.anlage_id(),
-    loader: ({ params }) => bauteileOf(this.db, params),
+    loader: async ({ params }) => this.unclear.told('teile', await bauteileOf(this.db, params)),
   });
 
   /** After a component was stored. */

@@ -28,6 +28,9 @@ addIcons({ chevronForward, trashOutline });
           <span>{{ line.label ? (line.label | translate) + ': ' : '' }}{{ line.text }}</span>
         }
       }
+      @if (entry.unclear) {
+        <span class="unclear">{{ 'REGISTER.unclear' | translate }}</span>
+      }
     </button>
     @if (deleting() && !entry.online_id) {
       <ion-button

@@ -11,6 +11,7 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { RecordRefresh, type Refreshed } from '../../services/transfer/record-refresh.service';
 import { RecordUpload } from '../../services/transfer/record-upload.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
 import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
 import { onViewEntered } from '../classes/view-entered';
@@ -33,6 +34,7 @@ export abstract class RegisterPage extends ListenClass {
   protected readonly translate = inject(TranslateService);
   private readonly refresh = inject(RecordRefresh);
   private readonly road = inject(UploadRoad);
+  private readonly unclear = inject(UnclearAnswers);
   private readonly upload = inject(RecordUpload);
   private readonly forms = viewChildren(RecordFormComponent);
 
@@ -78,7 +80,8 @@ export abstract class RegisterPage extends ListenClass {
 
   /** After every change of a record; ticks are gone then. */
   protected async loadElemente(): Promise<void> {
-    this.elemente.set(await this.readElemente());
+    const rows = await this.readElemente();
+    this.elemente.set(await this.unclear.told(this.kind.element, rows));
   }
 
   /** For leaving the page: asks for each form whose entries would be lost. */

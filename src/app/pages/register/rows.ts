@@ -8,6 +8,8 @@ export interface RegisterRow extends Selectable {
   readonly title: string;
   /** What stands below, each with the key of its name if it has one. */
   readonly lines: readonly { readonly label?: string; readonly text: string | null }[];
+  /** The server may have stored it already, though it didn't say so. */
+  readonly unclear?: boolean;
   /** Heads the rows that follow and can't be opened. */
   readonly heading?: 'gebaeude' | 'etage';
 }

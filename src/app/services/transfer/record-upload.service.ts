@@ -9,11 +9,12 @@ import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { MasterDataUpload, type Task } from '../upload/master-data.service';
 import type { IdPair } from '../upload/rekey';
+import { UnclearAnswers } from '../upload/unclear-answers.service';
 import { ComponentMarks } from './component-marks.service';
-import { stomglbildertasks } from './element-records';
 import type { Load } from './freight';
 import { ModuleUpload } from './module-upload.service';
-import { type Chosen, chosenRecords, componentsOf, newFloors, unmarked } from './upload-data';
+import { belongings, ids, takenAlong } from './taken-along';
+import { type Chosen, chosenRecords, newFloors, unmarked } from './upload-data';
 import { UploadRoad } from './upload-road.service';
 
 type Kind = 'anlagen' | 'raeume';
@@ -23,13 +24,11 @@ const KINDS = {
     one: 'ANLAGEN.message11',
     several: 'ANLAGEN.message12',
     text: 'ANLAGEN.message13',
-    column: 'anlage_id',
   },
   raeume: {
     one: 'RAEUME.message8',
     several: 'RAEUME.message7',
     text: 'RAEUME.message9',
-    column: 'raum_id',
   },
 } as const;
 
@@ -46,6 +45,7 @@ export class RecordUpload {
   readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
+  readonly #unclear = inject(UnclearAnswers);
   readonly #upload = inject(MasterDataUpload);
 
   /** The whole upload button. Completes when it is over, however it ended: read the list anew then. */
@@ -65,8 +65,10 @@ export class RecordUpload {
     const names = joined(floors.map(({ bezeichnung }) => bezeichnung));
     // they count, though nobody ticked them
     const further = names && this.#translate.instant('REGISTER.newfloors', { names });
+    const all = await takenAlong(this.#db, kind, [...records, ...floors]);
+    const unclear = await this.#unclear.warning(all);
     await this.#road.go({
-      question: [waiting, question, further].filter(Boolean).join('<br><br>'),
+      question: [waiting, question, further, unclear].filter(Boolean).join('<br><br>'),
       text,
       lock: kind,
       load: () => this.#load(kind, records, floors),
@@ -81,12 +83,7 @@ export class RecordUpload {
 
   async #load(kind: Kind, records: readonly Chosen[], floors: readonly Chosen[]): Promise<Load> {
     const db = this.#db;
-    const ids = (rows: readonly Chosen[]) => rows.map(({ id }) => id);
-    const known = (rows: readonly Chosen[]) => ids(rows.filter(({ online_id }) => online_id > 0));
-    const parts = kind === 'anlagen' ? await componentsOf(db, ids(records)) : [];
-    const { column } = KINDS[kind];
-    const found = await stomglbildertasks(db, known(records), column, known(parts));
-
+    const { parts, found } = await belongings(db, kind, records);
     const own = ids([...records, ...floors]);
     const pictures = await Promise.all([
       bildertasksfor(db, 'teile', 'lokalid', ids(parts)),
@@ -95,7 +92,7 @@ export class RecordUpload {
     return {
       pictures: [...pictures.flat(), ...found.bilderIds],
       records: async ({ left, failed }) => {
-        const task = { left, tasksBerechnungIgnorieren: true };
+        const task = { left, failed, tasksBerechnungIgnorieren: true };
         const pairs = await (kind === 'anlagen'
           ? this.#installations(own, ids(parts), task, failed)
           : this.#rooms(own, task));

@@ -248,3 +248,27 @@ it('sends rooms with new floors and buildings, and starts the next room afresh',
   expect(asked).toHaveLength(1);
   expect(told[1]).toContain('Neubau &lt;1&gt;');
 });
+
+it('sends the rooms of other buildings when a new one is refused, and asks before it goes again', async () => {
+  const [known] = server.rows('vrk_raumbuch').filter((each) => each.geschoss > 0);
+  await sql(
+    `UPDATE vrk_raumbuch SET bezeichnung = 'Lager', in_bearbeitung = 1 WHERE id = ${known.id}`,
+  );
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: A, objekt_id, bezeichnung: 'Anbau' });
+  await insert(db, 'vrk_raumbuch', { id: A, objekt_id, gebaeude: A, bezeichnung: 'Keller' });
+  const room = { objekt_id, geschoss: A, bezeichnung: 'Werkstatt', in_bearbeitung: 1 };
+  await insert(db, 'vrk_raumbuch', { ...room, id: B });
+
+  server.fail('daUpload', { kind: 'errorAfter' });
+  await upload.upload('raeume', [known.id, B]);
+  expect(told).toEqual([
+    expect.stringMatching(/^Interner Fehler.*: Gebäude Anbau, Raum Keller, Raum Werkstatt$/),
+  ]);
+  expect(server.rows('vrk_raumbuch').find(({ id }) => id === known.id)?.bezeichnung).toBe('Lager');
+  expect(await sql('SELECT id FROM vrk_raumbuch WHERE in_bearbeitung = 1')).toEqual([{ id: B }]);
+
+  await upload.upload('raeume', [B]);
+  expect(asked.at(-1)).toMatch(/keine klare Antwort.*: Gebäude Anbau$/);
+  expect(told).toHaveLength(1);
+  expect(server.rows('vrk_raumbuch').at(-1)?.bezeichnung).toBe('Werkstatt');
+});

@@ -63,7 +63,9 @@ function withoutFloor(
 ): number[] {
   if (kind !== 'raeume') return [];
   const confirmed = new Set(pairs.map(({ altID }) => altID));
-  const missing = new Set(rows.map(({ id }) => id).filter((id) => !confirmed.has(id)));
+  const missing = new Set(
+    rows.filter(({ id, online_id }) => !online_id && !confirmed.has(id)).map(({ id }) => id),
+  );
   const rooms = rows as readonly Row<'vrk_raumbuch'>[];
   return rooms.filter(({ geschoss }) => missing.has(geschoss)).map(({ id }) => id);
 }

@@ -10,7 +10,9 @@ import { listed, recordName } from './record-names';
 const KEY = 'antwort_unklar';
 
 /** Records on the device, by kind. */
-export type RecordIds = Partial<Record<ElementKind, readonly number[]>>;
+export type RecordIds = Partial<Record<ElementKind, Iterable<number>>>;
+
+type Marks = Partial<Record<ElementKind, readonly number[]>>;
 
 /**
  * New records that were sent without a clear answer: a server error, a cut line, the end of the app.
@@ -26,6 +28,15 @@ export class UnclearAnswers {
   /** The ids of all such records of a kind. */
   async ids(kind: ElementKind): Promise<ReadonlySet<number>> {
     return new Set((await this.#open())[kind]);
+  }
+
+  /** Rows of a list, each with whether it is such a record. */
+  async told<Row extends { readonly id: number }>(
+    kind: ElementKind,
+    rows: readonly Row[],
+  ): Promise<(Row & { unclear: boolean })[]> {
+    const ids = await this.ids(kind);
+    return rows.map((row) => ({ ...row, unclear: ids.has(row.id) }));
   }
 
   /** The text to show before these records go up; empty when all answers were clear. */
@@ -63,7 +74,7 @@ export class UnclearAnswers {
   }
 
   /** Forgets those that were deleted, or have got their server id just before the app ended. */
-  async #open(): Promise<RecordIds> {
+  async #open(): Promise<Marks> {
     for (const kind of kindsIn(this.#marks())) {
       const marked = this.#marks()[kind]!;
       const { table, key } = ELEMENTS[kind];
@@ -90,18 +101,18 @@ export class UnclearAnswers {
     return rows.map((row) => recordName(this.#translate, kind, row));
   }
 
-  #marks(): RecordIds {
-    return JSON.parse(this.#store.get(KEY) || '{}') as RecordIds;
+  #marks(): Marks {
+    return JSON.parse(this.#store.get(KEY) || '{}') as Marks;
   }
 
   /** Where nothing can be stored the marks last as long as the app, and the upload goes on. */
-  async #set(marks: RecordIds): Promise<void> {
+  async #set(marks: Marks): Promise<void> {
     const open = Object.fromEntries(Object.entries(marks).filter(([, ids]) => ids.length));
     await this.#store.set(KEY, JSON.stringify(open)).catch((error) => log(KEY, error));
   }
 }
 
-/** An older app may know more kinds than this one. */
-function kindsIn(marks: RecordIds): ElementKind[] {
+/** An update of the app may have taken a kind away. */
+function kindsIn(marks: Marks): ElementKind[] {
   return (Object.keys(marks) as ElementKind[]).filter((kind) => kind in ELEMENTS);
 }

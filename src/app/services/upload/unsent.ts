@@ -2,7 +2,7 @@ import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../elements/kinds';
 import { FIRST_LOCAL_ID } from '../server/ids';
-import type { PlaceRow } from './choices';
+import { type PlaceRow, withIds } from './choices';
 
 /** One of the row's columns with an id; which ones there are depends on the table. */
 type IdOf = 'id';
@@ -36,6 +36,23 @@ export async function unsentPlaces(
     if (found.rows.length) unsent.set(place, new Set(found.rows.map(({ id }) => id)));
   }
   return unsent;
+}
+
+/** Records with these ids and, by kind, all places that go up ahead of them. */
+export async function withPlaces(
+  db: Db,
+  kind: PlaceKind,
+  ids: Iterable<number>,
+  found: Unsent = new Map(),
+): Promise<Unsent> {
+  const known = found.get(kind) ?? new Set();
+  const more = [...ids].filter((id) => !known.has(id));
+  if (!more.length) return found;
+  found.set(kind, new Set([...known, ...more]));
+  const { rows } = await db.query(withIds(kind, more));
+  for (const [place, places] of await unsentPlaces(db, kind, rows))
+    await withPlaces(db, place, places, found);
+  return found;
 }
 
 /**

@@ -71,14 +71,14 @@ export class UpdateRun {
   /** What the server may have already, and the user doesn't want to send again. */
   async #declined(): Promise<string[]> {
     const open: RecordIds = {};
-    for (const kind of PLACE_KINDS) open[kind] = [...(await this.#unclear.ids(kind))];
+    for (const kind of PLACE_KINDS) open[kind] = await this.#unclear.ids(kind);
     const warning = await this.#unclear.warning(open);
     if (!warning) return [];
     const text = (key: string) => this.#translate.instant(key);
     const answers = ['GENERAL.ALERTS.upload.again', 'GENERAL.ALERTS.upload.later'].map(text);
     const answer = await this.#overlays.choose(warning, text('GENERAL.ALERTS.confirm'), answers);
     if (answer === 0) return [];
-    return PLACE_KINDS.flatMap((kind) => open[kind]!.map((id) => `${kind} ${id}`));
+    return PLACE_KINDS.flatMap((kind) => Array.from(open[kind]!, (id) => `${kind} ${id}`));
   }
 
   /** Objects that are out for data collection, with all that lies in them. */
