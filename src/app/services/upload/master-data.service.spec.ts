@@ -105,7 +105,7 @@ it('keeps the mark of a room that was changed while it went ahead of an installa
 });
 
 it('asks the database as often for 1,000 rooms as for 100', async () => {
-  await TestBed.inject(UpdateRun).DBUpdaten({ left: new Map(), failed: () => undefined });
+  await TestBed.inject(UpdateRun).DBUpdaten();
   await sql('UPDATE vrk_objekte SET in_bearbeitung = 0');
   const [object] = await all('vrk_objekte');
   const spies = (['query', 'run'] as const).map((name) => vi.spyOn(Engine.prototype, name));

@@ -10,7 +10,7 @@ import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { MasterDataUpload, type Task } from './master-data.service';
-import { isAnswer, type Left, type Report } from './record-post.service';
+import { isAnswer, type Left, RecordPost, type Report } from './record-post.service';
 import type { IdPair } from './rekey';
 import { type RecordIds, UnclearAnswers } from './unclear-answers.service';
 
@@ -32,6 +32,7 @@ export class UpdateRun {
   readonly #locks = inject(Locks);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
+  readonly #post = inject(RecordPost);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
@@ -40,15 +41,18 @@ export class UpdateRun {
   #running?: Promise<Outcome>;
 
   /**
-   * What the server doesn't take holds up only what lies in it: tell the user what the report names,
-   * and go on. Fails with a text for the user when nothing can go up. Started again while it runs,
-   * it stays one run.
+   * What the server doesn't take holds up only what lies in it. Whoever can go on without it gives a
+   * report, and tells the user what that names; otherwise the run fails in the end. Started again
+   * while it runs, it stays one run.
    */
-  async DBUpdaten({ left, failed }: Report): Promise<void> {
+  async DBUpdaten(report?: Report): Promise<void> {
     this.#running ??= this.#run().finally(() => (this.#running = undefined));
-    const outcome = await this.#running;
-    for (const [record, name] of outcome.left) left.set(record, name);
-    outcome.errors.forEach(failed);
+    const { left, errors } = await this.#running;
+    if (report) {
+      for (const [record, name] of left) report.left.set(record, name);
+      errors.forEach(report.failed);
+    } else if (errors.length) throw errors[0];
+    else if (left.size) throw this.#post.notConfirmed(left);
   }
 
   async #run(): Promise<Outcome> {
