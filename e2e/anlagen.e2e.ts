@@ -61,7 +61,7 @@ describe('without a network', () => {
     await agree(page, 'Möchten Sie das Bauteil filter löschen?');
     await expect.poll(() => bauteile.allInnerTexts()).toEqual(['Motor']);
     await back(page);
-    expect(await rows(page).allInnerTexts()).toEqual(["Müller's Lüfter (1)"]);
+    await expect.poll(() => rows(page).allInnerTexts()).toEqual(["Müller's Lüfter (1)"]);
 
     await button(page, 'Scannen').click();
     await said(page, 'Anlage bearbeiten');

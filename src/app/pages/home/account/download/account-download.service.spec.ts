@@ -13,6 +13,7 @@ import { DbService } from '../../../../services/db/db.service';
 import { qb } from '../../../../services/db/statements';
 import { Server } from '../../../../services/server/call';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
+import { MasterDataUpload } from '../../../../services/upload/master-data.service';
 import { AccountDownload } from './account-download.service';
 
 let server: TrialServer;
@@ -135,12 +136,22 @@ it('keeps what the server does not know of its records', async () => {
 });
 
 it('keeps what is stored while the account is on its way', async () => {
+  const [{ id }] = await sql<{ id: number }>('SELECT max(id) AS id FROM vrk_raumbuch');
+  await sql(
+    `UPDATE vrk_raumbuch SET bezeichnung = 'changed room', in_bearbeitung = 1 WHERE id = ${id}`,
+  );
   const calls = TestBed.inject(Server);
   const ask = calls.blob.bind(calls);
+  let upload: Promise<unknown> | undefined;
   vi.spyOn(calls, 'blob').mockImplementationOnce(async (...call) => {
     await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'fault' });
-    return ask(...call);
+    // the account comes without the room, which counts as unchanged once it is sent
+    upload = TestBed.inject(MasterDataUpload).direktraumbuchhochladen([id]);
+    const account = await ask(...call);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return account;
   });
   await download.run();
-  expect(await unsentWork(db)).toEqual(['fault']);
+  await upload;
+  expect(await unsentWork(db)).toEqual(['changed room', 'fault']);
 });
