@@ -1,5 +1,6 @@
 import type { LockKind } from '../server/locks';
-import type { Left } from '../upload/record-post.service';
+import type { Report } from '../upload/record-post.service';
+import type { RecordIds } from '../upload/unclear-answers.service';
 
 /** Keys of what to say when the locks of a kind can't be ended. */
 export const LOCK_FAILED = {
@@ -14,8 +15,10 @@ export type Lock = keyof typeof LOCK_FAILED;
 
 /** What goes up with one tap on an upload button. */
 export interface Freight {
-  /** Without one the upload starts at once. */
+  /** Without one the upload starts at once, unless the server may have some of the records already. */
   readonly question?: string;
+  /** The records that go up, with all that has to go up before them. */
+  sends(): Promise<RecordIds>;
   /** Key of what the progress overlay says at first. */
   readonly text: string;
   /** What the records are locked as. */
@@ -47,11 +50,7 @@ export interface Sent {
 }
 
 /** An upload on its way. */
-export interface Trip {
-  /** Takes what the server doesn't have afterwards. */
-  readonly left: Left;
-  /** Tells a failure after which the upload goes on. */
-  readonly failed: (error: unknown) => void;
+export interface Trip extends Report {
   /** Ends the locks of what goes up along with the records, by server ids. */
   readonly release: (lock: Lock, ids: readonly number[]) => Promise<unknown>;
 }

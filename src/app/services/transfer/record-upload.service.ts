@@ -9,7 +9,6 @@ import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { MasterDataUpload, type Task } from '../upload/master-data.service';
 import type { IdPair } from '../upload/rekey';
-import { UnclearAnswers } from '../upload/unclear-answers.service';
 import { ComponentMarks } from './component-marks.service';
 import type { Load } from './freight';
 import { ModuleUpload } from './module-upload.service';
@@ -45,7 +44,6 @@ export class RecordUpload {
   readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
-  readonly #unclear = inject(UnclearAnswers);
   readonly #upload = inject(MasterDataUpload);
 
   /** The whole upload button. Completes when it is over, however it ended: read the list anew then. */
@@ -65,10 +63,9 @@ export class RecordUpload {
     const names = joined(floors.map(({ bezeichnung }) => bezeichnung));
     // they count, though nobody ticked them
     const further = names && this.#translate.instant('REGISTER.newfloors', { names });
-    const all = await takenAlong(this.#db, kind, [...records, ...floors]);
-    const unclear = await this.#unclear.warning(all);
     await this.#road.go({
-      question: [waiting, question, further, unclear].filter(Boolean).join('<br><br>'),
+      question: [waiting, question, further].filter(Boolean).join('<br><br>'),
+      sends: () => takenAlong(this.#db, kind, [...records, ...floors]),
       text,
       lock: kind,
       load: () => this.#load(kind, records, floors),

@@ -262,13 +262,15 @@ it('sends the rooms of other buildings when a new one is refused, and asks befor
   server.fail('daUpload', { kind: 'errorAfter' });
   await upload.upload('raeume', [known.id, B]);
   expect(told).toEqual([
-    expect.stringMatching(/^Interner Fehler.*: Gebäude Anbau, Raum Keller, Raum Werkstatt$/),
+    expect.stringMatching(
+      /^1 Eintrag.*Interner Fehler.*: Gebäude Anbau, Raum Keller, Raum Werkstatt$/,
+    ),
   ]);
   expect(server.rows('vrk_raumbuch').find(({ id }) => id === known.id)?.bezeichnung).toBe('Lager');
   expect(await sql('SELECT id FROM vrk_raumbuch WHERE in_bearbeitung = 1')).toEqual([{ id: B }]);
 
   await upload.upload('raeume', [B]);
   expect(asked.at(-1)).toMatch(/keine klare Antwort.*: Gebäude Anbau$/);
-  expect(told).toHaveLength(1);
+  expect(told.at(-1)).toBe('2 Einträge sind hochgeladen.');
   expect(server.rows('vrk_raumbuch').at(-1)?.bezeichnung).toBe('Werkstatt');
 });

@@ -8,6 +8,7 @@ import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { type Left, RecordPost } from '../upload/record-post.service';
+import { UnclearAnswers } from '../upload/unclear-answers.service';
 import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
 
 interface Result {
@@ -30,6 +31,7 @@ export class UploadRoad {
   readonly #post = inject(RecordPost);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
+  readonly #unclear = inject(UnclearAnswers);
 
   #asking = false;
   #sending?: Promise<void>;
@@ -49,16 +51,21 @@ export class UploadRoad {
   async go(freight: Freight): Promise<void> {
     if (this.busy()) return this.#sending;
     if (this.#asking) return;
-    if (freight.question && !(await this.#agreed(freight.question))) return;
+    this.#asking = true;
+    const agreed = await this.#mayGo(freight).finally(() => (this.#asking = false));
+    if (!agreed) return;
     this.#sending = this.#run(freight).finally(() => (this.#sending = undefined));
     await this.#sending;
   }
 
-  async #agreed(question: string): Promise<boolean> {
-    this.#asking = true;
-    return this.#overlays
-      .confirm(question, this.#text('GENERAL.ALERTS.confirm'))
-      .finally(() => (this.#asking = false));
+  async #mayGo({ question, sends }: Freight): Promise<boolean> {
+    const unclear = await this.#unclear.warning(await sends());
+    const text = [question, unclear].filter(Boolean).join('<br><br>');
+    return !text || this.#agreed(text);
+  }
+
+  #agreed(question: string): Promise<boolean> {
+    return this.#overlays.confirm(question, this.#text('GENERAL.ALERTS.confirm'));
   }
 
   async #run(freight: Freight): Promise<void> {

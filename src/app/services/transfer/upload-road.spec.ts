@@ -38,6 +38,7 @@ beforeEach(async () => {
   freight = {
     text: 'GENERAL.ALERTS.upload.objects',
     lock: 'objekt',
+    sends: async () => ({ objekte: [A] }),
     incomplete: 'Trotzdem freigeben?',
     load: async () => ({
       pictures: await bildertasksfor(db, 'objekte', 'objekt_id', [A]),
@@ -64,6 +65,15 @@ it('starts at once without a question, counts the steps, and goes on after the r
   expect(calls().slice(-2)).toEqual(['testConnection', 'uploaddatei']);
   // object, building, rooms, installations, components, and the photo
   expect([taskStepSubject.value, tasksSubject.value]).toEqual([6, 6]);
+});
+
+it('asks all the same before the server gets what it may have already', async () => {
+  answer = false;
+  server.fail('daUpload', { kind: 'errorAfter' });
+  await road.go(freight);
+  await road.go(freight);
+  expect(asked).toEqual([expect.stringMatching(/keine klare Antwort.*: Objekt OH$/)]);
+  expect(server.rows('vrk_objekte').filter(({ name }) => name === "O'Hara")).toHaveLength(1);
 });
 
 it.each([true, false])('asks whether to release what is incomplete: %s', async (yes) => {
