@@ -70,7 +70,7 @@ export class UnclearAnswers {
     const marks = this.#marks();
     const gone = new Set(ids);
     const rest = (marks[kind] ?? []).filter((id) => !gone.has(id));
-    if (rest.length !== marks[kind]?.length) await this.#set({ ...marks, [kind]: rest });
+    if (rest.length !== (marks[kind]?.length ?? 0)) await this.#set({ ...marks, [kind]: rest });
   }
 
   /** Forgets those that were deleted, or have got their server id just before the app ended. */
