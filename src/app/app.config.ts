@@ -1,5 +1,4 @@
 import { registerLocaleData } from '@angular/common';
-import { provideHttpClient } from '@angular/common/http';
 import localeDe from '@angular/common/locales/de';
 import {
   type ApplicationConfig,
@@ -23,7 +22,6 @@ import {
 } from '@angular/router';
 import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
-import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 
 import { AppErrorHandler } from './app.error-handler';
 import { routes } from './app.routes';
@@ -45,7 +43,6 @@ export const appConfig: ApplicationConfig = {
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useClass: AppErrorHandler },
     { provide: LOCALE_ID, useValue: 'de-DE' },
-    provideHttpClient(),
     provideRouter(
       routes,
       withComponentInputBinding(),
@@ -55,9 +52,7 @@ export const appConfig: ApplicationConfig = {
     ),
     provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
-    provideTranslateService({
-      loader: provideTranslateHttpLoader({ prefix: 'assets/i18n/', suffix: '.json' }),
-    }),
+    provideTranslateService(),
     provideAppInitializer(async () => {
       const store = inject(Store);
       const language = inject(LanguageService);

@@ -1,7 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 
+import de from '../../../assets/i18n/de.json';
+import en from '../../../assets/i18n/en.json';
 import { Store } from '../../platform/store';
 
 export interface Language {
@@ -18,6 +19,12 @@ export class LanguageService {
   /** Code of the current language. */
   readonly selected = signal('');
 
+  constructor() {
+    // They come with the code: of a table that is still to be fetched, pages may have only the keys.
+    this.#translate.setTranslation('de', de);
+    this.#translate.setTranslation('en', en);
+  }
+
   getLanguages(): Language[] {
     return [
       { text: 'English', value: 'en', img: 'assets/imgs/en.png' },
@@ -25,7 +32,6 @@ export class LanguageService {
     ];
   }
 
-  /** Ends when the texts are there, so that no page shows bare keys. */
   async setInitialAppLanguage(): Promise<void> {
     const device = this.#translate.getBrowserLang();
     // There is no table for, say, French: English answers in its place.
@@ -35,7 +41,7 @@ export class LanguageService {
   }
 
   async setLanguage(code: string): Promise<void> {
-    await firstValueFrom(this.#translate.use(code));
+    this.#translate.use(code);
     this.selected.set(code);
     document.documentElement.lang = code;
     await this.#store.set('LANG', code);
