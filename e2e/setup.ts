@@ -26,6 +26,8 @@ export const test = base
   .extend('language', 'de' as 'de' | 'en')
   /** What the device has open: the app, or a page that shows its shared parts. */
   .extend('built', 'app' as 'app' | 'gallery')
+  /** Lets the browser keep the app's files; a test can't put pages of its own between them then. */
+  .extend('keepsApp', false as boolean)
   /** How many installations the server knows. */
   .extend('scale', 50 as number)
   .extend('browser', { scope: 'worker' }, async ({}, { onCleanup }): Promise<Browser> => {
@@ -38,9 +40,10 @@ export const test = base
     onCleanup(() => server.close());
     return server;
   })
-  .extend('page', async ({ browser, server, size, language, task }, { onCleanup }) => {
+  .extend('page', async ({ browser, server, size, language, keepsApp, task }, { onCleanup }) => {
     const context = await browser.newContext({
       ...SIZES[size],
+      serviceWorkers: keepsApp ? 'allow' : 'block',
       locale: language,
       timezoneId: 'Europe/Berlin',
       baseURL: 'http://localhost:4200',

@@ -30,6 +30,7 @@ async function repeat(open: Open): Promise<Measure[][]> {
   const profile = mkdtempSync(join(tmpdir(), 'tarvo-bench-'));
   const browser = await chromium.launchPersistentContext(profile, {
     executablePath: needChromium(),
+    serviceWorkers: 'block',
   });
   try {
     const run = await open(browser);

@@ -25,7 +25,7 @@ const TYPES: Readonly<Record<string, string>> = {
 const COMPRESSED = /\.(css|html|m?js|json|map|svg|txt|wasm)$/;
 const WORTH_COMPRESSING = 10_000;
 /** The build puts a hash of the content into the names of its own files. */
-const NEVER_CHANGES = /^[\\/][^\\/]+-\w{8}\.(css|js)$/;
+const NEVER_CHANGES = /^[\\/][^\\/]+-[\w-]{8}\.(css|js)$/;
 
 /** Serves the built app; a page address that names no file gets the app's start page. */
 export class AppFiles {

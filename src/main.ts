@@ -4,14 +4,15 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { AppComponent } from './app/app.component';
 import { appConfig } from './app/app.config';
 import { guardDoubleTaps } from './app/platform/double-tap';
+import { keepApp } from './app/platform/kept-app';
 import { environment } from './environments/environment';
 
 if (environment.production) enableProdMode();
 guardDoubleTaps();
 
-bootstrapApplication(AppComponent, appConfig).catch((error: unknown) => {
+bootstrapApplication(AppComponent, appConfig).then(keepApp, (error: unknown) => {
   console.error(error);
-  // The text tables may be what is missing, so both languages stand here.
+  // Nothing is there that could translate, so both languages stand here.
   const notice = document.createElement('p');
   notice.className = 'empty';
   notice.textContent =
