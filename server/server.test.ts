@@ -222,6 +222,19 @@ describe('master data from a device', () => {
   });
 });
 
+it('plans appointments for records that it has, not for those of a device', async () => {
+  const plans = async (id: number) => {
+    const reply = await call<{ mangeltermine: Row[]; ihtermine: Lists }>(
+      'getTermine',
+      undefined,
+      `&anlage_id=${id}&teil_id=0`,
+    );
+    return [reply.mangeltermine, ...Object.values(reply.ihtermine)].flat().length;
+  };
+  const [{ id }] = server.rows('vrk_anlagen');
+  assert.deepEqual([await plans(id), await plans(LOCAL)], [4, 0]);
+});
+
 it('locks records against other users until they are released', async () => {
   const demo = (await signIn('demo', 'demodemo')).token;
   const seenByDemo = () => call('checkSperrung', { data1: [4, 5, 6] }, '&typ=akt', demo);

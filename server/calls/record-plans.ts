@@ -37,16 +37,26 @@ function activitiesAt(table: string, { store, params }: CallRequest) {
   };
 }
 
+/** Nothing is planned for records that only a device has. */
+function plansOf({ store, params }: CallRequest) {
+  const teil = Number(params.get('teil_id'));
+  const table = teil ? 'vrk_anlagen_teile' : 'vrk_anlagen';
+  const id = teil || Number(params.get('anlage_id'));
+  const known = store.first(`SELECT id FROM ${table} WHERE id = ?`, id);
+  const planned = <T>(...plans: T[]) => (known ? plans : []);
+  return {
+    ihtermine: {
+      termine1: planned(appointment(-170, 'Wartung', '6 Monate')),
+      termine2: teil ? [] : planned(appointment(-9, 'Inspektion', '1 Monat')),
+      termine3: planned(appointment(12, 'Wartung', '6 Monate')),
+    },
+    mangeltermine: planned({ datum: day(-30), bezeichnung: 'Isolierung beschädigt' }),
+  };
+}
+
 /** What is planned for a record. The portfolio holds no plans: they are made when they are asked for. */
 export const recordPlans = {
-  getTermine: ({ params }: CallRequest) => ({
-    ihtermine: {
-      termine1: [appointment(-170, 'Wartung', '6 Monate')],
-      termine2: Number(params.get('teil_id')) ? [] : [appointment(-9, 'Inspektion', '1 Monat')],
-      termine3: [appointment(12, 'Wartung', '6 Monate')],
-    },
-    mangeltermine: [{ datum: day(-30), bezeichnung: 'Isolierung beschädigt' }],
-  }),
+  getTermine: plansOf,
   checkAnlagenAkt: (request: CallRequest) => activitiesAt('vrk_anlagen', request),
   checkRaeumeAkt: (request: CallRequest) => activitiesAt('vrk_raumbuch', request),
 };
