@@ -10,7 +10,7 @@ import { roomWithCode } from '../../services/codes/stored-codes';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { ObjectCache } from '../../services/server/objects';
 import { ConfigurationService } from '../../services/tools/configuration.service';
-import { BarButtonComponent } from '../register/bar-button.component';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { newRecord, type Opened, openRecord } from '../register/record-data';
 import { RecordFormComponent, type RegisterLists } from '../register/record-form.component';
 import { RegisterListComponent } from '../register/register-list.component';

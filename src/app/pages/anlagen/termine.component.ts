@@ -13,7 +13,7 @@ import { Server } from '../../services/server/call';
 import { log } from '../../services/tools/log';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
-import { BarButtonComponent } from '../register/bar-button.component';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 
 addIcons({ calendarOutline });
 

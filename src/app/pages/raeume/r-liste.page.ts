@@ -11,7 +11,7 @@ import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { createBuilding, createFloor } from '../../services/places/create';
 import { ObjectCache } from '../../services/server/objects';
 import { ConfigurationService } from '../../services/tools/configuration.service';
-import { BarButtonComponent } from '../register/bar-button.component';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import type { Opened } from '../register/record-data';
 import { RecordFormComponent, type RegisterLists } from '../register/record-form.component';
 import { RegisterListComponent } from '../register/register-list.component';

@@ -38,8 +38,10 @@ const BACK_BUTTON_PRIORITY = 10;
       <div footer class="bars">
         <ng-content select="[main]" />
         <ion-toolbar>
-          <div class="bar"><ng-content select="[bar]" /></div>
-          <module-switch slot="end" [page]="page()" />
+          <div class="bar">
+            <ng-content select="[bar]" />
+            <module-switch [page]="page()" />
+          </div>
         </ion-toolbar>
       </div>
     </dialog-frame>

@@ -34,7 +34,7 @@ import { ConfigurationService } from '../../services/tools/configuration.service
 import { log } from '../../services/tools/log';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
-import { BarButtonComponent } from './bar-button.component';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { RecordActivitiesComponent } from './links/record-activities.component';
 import { RecordLinksComponent } from './links/record-links.component';
 import { ListFrameComponent } from './list-frame.component';

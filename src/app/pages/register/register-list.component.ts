@@ -10,7 +10,7 @@ import type { PictureGroup } from '../../services/pictures/kinds';
 import { PictureBadgeComponent } from '../classes/picture-badge.component';
 import { SelectAllComponent } from '../classes/select-all.component';
 import { select } from '../classes/selection';
-import { BarButtonComponent } from './bar-button.component';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { EntryListComponent } from './entry-list.component';
 import { ListFrameComponent } from './list-frame.component';
 import type { RegisterRow } from './rows';

@@ -1,11 +1,11 @@
 import { Component, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
-import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { swapHorizontal } from 'ionicons/icons';
 
 import { DialogService } from '../../dialog/dialog.service';
+import { BarButtonComponent } from '../../helpers/bar/bar-button.component';
 import { AuswahlmodulPage } from './auswahlmodul.page';
 
 addIcons({ swapHorizontal });
@@ -13,13 +13,21 @@ addIcons({ swapHorizontal });
 /** The button at the end of a module page's footer that leads to another module. */
 @Component({
   selector: 'module-switch',
-  imports: [IonButton, IonButtons, IonIcon, TranslatePipe],
+  imports: [BarButtonComponent, TranslatePipe],
   template: `
-    <ion-buttons>
-      <ion-button [attr.aria-label]="'GENERAL.GENERAL.modules' | translate" (click)="changeModul()">
-        <ion-icon slot="icon-only" name="swap-horizontal" />
-      </ion-button>
-    </ion-buttons>
+    <bar-button
+      icon="swap-horizontal"
+      [label]="'GENERAL.GENERAL.modules' | translate"
+      (do)="changeModul()"
+    />
+  `,
+  // Always in the corner, as wide as its neighbours when they are many.
+  styles: `
+    :host {
+      flex: 0 0 20%;
+      min-width: 72px;
+      margin-inline-start: auto;
+    }
   `,
 })
 export class ModuleSwitchComponent {

@@ -14,7 +14,7 @@ import {
 } from '../../../services/parameters/parameters.service';
 import { log } from '../../../services/tools/log';
 import { onViewEntered } from '../../classes/view-entered';
-import { BarButtonComponent } from '../bar-button.component';
+import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
 import type { FormRecord, RecordKind } from '../record-kind';
 
 addIcons({ hammerOutline, warningOutline });
