@@ -59,12 +59,16 @@ addIcons({ addCircleOutline, cloudUploadOutline, scanOutline, search });
           <p>{{ 'REGISTER.empty' | translate }}</p>
         </div>
       }
-      @if (selected()) {
+      @if (selectable && rows().length) {
         <ion-toolbar main>
-          <ion-button expand="block" (click)="upload.emit()">
-            <ion-icon slot="start" name="cloud-upload-outline" />
-            {{ 'REGISTER.upload' | translate: { count: selected() } }}
-          </ion-button>
+          @if (selected()) {
+            <ion-button expand="block" (click)="upload.emit()">
+              <ion-icon slot="start" name="cloud-upload-outline" />
+              {{ 'REGISTER.upload' | translate: { count: selected() } }}
+            </ion-button>
+          } @else {
+            <p>{{ 'REGISTER.ticktoupload' | translate }}</p>
+          }
         </ion-toolbar>
       }
       <ng-container bar>
@@ -95,6 +99,10 @@ addIcons({ addCircleOutline, cloudUploadOutline, scanOutline, search });
     }
     entry-list {
       flex: 1;
+    }
+    p {
+      margin: 0;
+      text-align: center;
     }
   `,
 })

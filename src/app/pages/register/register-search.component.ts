@@ -43,7 +43,7 @@ export interface Search {
       (back)="back.emit()"
     >
       <div class="search" [class.found]="results()">
-        <div class="filter fields">
+        <form class="filter fields" (submit)="$event.preventDefault(); find.emit()">
           <choice-field
             [name]="'GENERAL.FM.object' | translate"
             [title]="'GENERAL.FM.objects' | translate"
@@ -61,23 +61,29 @@ export interface Search {
               [none]="noBuilding() | translate"
               (chosen)="change({ geb_id: +$event })"
             />
+            @if (onlyUnassigned()) {
+              <p>{{ 'REGISTER.onlyunassigned' | translate }}</p>
+            }
             <h2>{{ 'GENERAL.GENERAL.name' | translate }}</h2>
             <ion-input
               fill="outline"
+              enterkeyhint="search"
               [attr.aria-label]="'GENERAL.GENERAL.name' | translate"
               [value]="filter().name"
               (ionInput)="update({ name: '' + ($event.detail.value ?? '') })"
             />
             <ng-content />
+            <!-- without one, Enter in a text field does nothing -->
+            <button type="submit" hidden></button>
           }
-        </div>
+        </form>
         @if (results(); as rows) {
           @if (rows.length) {
             <entry-list [rows]="rows" (open)="open.emit($event)" />
           } @else {
             <div class="empty">
               <h2>{{ 'GENERAL.GENERAL.noentries' | translate }}</h2>
-              @if (!filter().geb_id && noBuilding() === 'GENERAL.GENERAL.unassigned') {
+              @if (onlyUnassigned()) {
                 <p>{{ 'REGISTER.nobuilding' | translate }}</p>
               }
             </div>
@@ -127,6 +133,11 @@ export class RegisterSearchComponent<Filter extends Search = Search> {
   });
   protected readonly buildings = computed(() =>
     this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+  );
+
+  /** No building was chosen, and this doesn't mean all of them. */
+  protected readonly onlyUnassigned = computed(
+    () => !this.filter().geb_id && this.noBuilding() === 'GENERAL.GENERAL.unassigned',
   );
 
   protected change(values: Partial<Search>): void {
