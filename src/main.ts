@@ -5,10 +5,12 @@ import { AppComponent } from './app/app.component';
 import { appConfig } from './app/app.config';
 import { guardDoubleTaps } from './app/platform/double-tap';
 import { keepApp } from './app/platform/kept-app';
+import { watchKeyboard } from './app/platform/keyboard';
 import { environment } from './environments/environment';
 
 if (environment.production) enableProdMode();
 guardDoubleTaps();
+watchKeyboard();
 
 bootstrapApplication(AppComponent, appConfig).then(keepApp, (error: unknown) => {
   console.error(error);

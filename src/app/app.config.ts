@@ -50,7 +50,12 @@ export const appConfig: ApplicationConfig = {
       // A browser must hold every page before the user goes where there is no network.
       withPreloading(PreloadAllModules),
     ),
-    provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
+    provideIonicAngular({
+      mode: 'md',
+      useSetInputAPI: true,
+      // Android's browsers make room for the keyboard by themselves, see `interactive-widget`.
+      scrollAssist: !navigator.userAgent.includes('Android'),
+    }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideTranslateService(),
     provideAppInitializer(async () => {

@@ -56,12 +56,18 @@ const BACK_BUTTON_PRIORITY = 10;
     :host(.covered) {
       visibility: hidden;
     }
-    /* A phone that lies on its side has no height for two bars. */
-    @media (max-height: 480px) {
+    /* A phone that lies on its side has no height for two bars … */
+    @media (max-height: 480px) and (min-width: 600px) {
       .bars {
         display: flex;
         align-items: center;
         background: var(--bar);
+      }
+    }
+    /* … and neither has a small one above its keyboard. */
+    @media (max-height: 480px) and (max-width: 599px) {
+      :host-context(.keyboard) .bars > ion-toolbar {
+        display: none;
       }
     }
     .bar {
