@@ -14,9 +14,9 @@ const said = (page: Page, text: string) => page.getByText(text).waitFor();
 /** Fills in what a new installation needs, and saves it. */
 async function addAnlage(page: Page, name: string): Promise<void> {
   await button(page, 'Anlegen').click();
-  await choose(page, /^Objekte/, 'Kita Am Anger');
-  await choose(page, /^Kategorien/, '430 Raumlufttechnische Anlagen');
-  await choose(page, /^Kategorien: keine/, '431 Lüftungsanlagen');
+  await choose(page, /^Objekt:/, 'Kita Am Anger');
+  await choose(page, /^Kategorie:/, '430 Raumlufttechnische Anlagen');
+  await choose(page, /^Unterkategorie:/, '431 Lüftungsanlagen');
   await page.getByLabel('Name', { exact: true }).fill(name);
   await button(page, 'Anlage anlegen').click();
   await said(page, 'Die neue Anlage wurde angelegt!');
@@ -33,10 +33,10 @@ async function addBauteil(page: Page, name: string): Promise<void> {
 
 async function find(page: Page, name: string): Promise<void> {
   await button(page, 'Suchen').click();
-  await choose(page, /^Objekte/, 'Kita Am Anger');
-  await choose(page, /^Gebäude auswählen/, 'Haupthaus');
+  await choose(page, /^Objekt:/, 'Kita Am Anger');
+  await choose(page, /^Gebäude:/, 'Haupthaus');
   await page.getByLabel('Name', { exact: true }).fill(name);
-  await button(page, 'Suchen').last().click();
+  await page.keyboard.press('Enter');
 }
 
 describe('without a network', () => {

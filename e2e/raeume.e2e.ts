@@ -22,7 +22,7 @@ test('a room is made in a new building, labelled, photographed and sent', async 
 }) => {
   await openModule(page, 'RListePage');
   await button(page, 'Anlegen').click();
-  await choose(page, /^Objekte/, 'Kita Am Anger');
+  await choose(page, /^Objekt:/, 'Kita Am Anger');
   await create(page, 'Gebäude', ' Anbau <Süd> ');
   await create(page, 'Etage', "Zwischen'geschoss");
   await choose(page, /keine Auswahl/, 'VF Verkehrsflächen');
@@ -110,7 +110,7 @@ test('a known room opens as the server has it, and goes back with its records', 
   await call('blockMstIds', { data1: [held.id] }, '&typ=raeume');
 
   await button(page, 'Suchen').click();
-  await choose(page, /^Objekte/, kurzname);
+  await choose(page, /^Objekt:/, kurzname);
   const open = async (name: string) => {
     const search = page.locator('register-search');
     await search.getByRole('button', { name: 'Suchen' }).click();

@@ -13,6 +13,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 
+import { TitleDirective } from './title.directive';
+
 addIcons({ arrowBack });
 
 /**
@@ -30,6 +32,7 @@ addIcons({ arrowBack });
     IonIcon,
     IonTitle,
     IonToolbar,
+    TitleDirective,
     TranslatePipe,
   ],
   template: `

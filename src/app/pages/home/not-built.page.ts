@@ -27,7 +27,7 @@ addIcons({ construct });
     <ion-header>
       <ion-toolbar>
         <home-button slot="start" />
-        <ion-title>{{ title() | translate }}</ion-title>
+        <ion-title role="heading" aria-level="1">{{ title() | translate }}</ion-title>
       </ion-toolbar>
     </ion-header>
     <ion-content>

@@ -4,6 +4,7 @@ import { IonToolbar, Platform } from '@ionic/angular';
 import { DialogFrameComponent } from '../../components/dialog/dialog-frame.component';
 import { ModuleSwitchComponent } from '../../components/modals/auswahlmodul/module-switch.component';
 import { HomeButtonComponent } from '../classes/home-button.component';
+import { KeptFocusDirective } from './kept-focus.directive';
 
 /** Before the way out of the page, after every dialog. */
 const BACK_BUTTON_PRIORITY = 10;
@@ -77,6 +78,7 @@ const BACK_BUTTON_PRIORITY = 10;
     }
   `,
   host: { '[class.covered]': 'covered()', '[inert]': 'covered()' },
+  hostDirectives: [{ directive: KeptFocusDirective, inputs: ['covered'] }],
 })
 export class ListFrameComponent {
   /** Route of the module. */

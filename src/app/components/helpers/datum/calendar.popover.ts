@@ -2,6 +2,7 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { IonButton, IonContent, IonDatetime, IonFooter, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import { LanguageService } from '../../../services/language/language.service';
 import { converttoJSDate, getlocalDate } from '../../../services/tools/dates';
 import { DialogRef } from '../../dialog/dialog-ref';
@@ -9,7 +10,15 @@ import { DialogRef } from '../../dialog/dialog-ref';
 /** Closes with the chosen day, or day and time, as ISO 8601 text. */
 @Component({
   selector: 'app-calendar',
-  imports: [IonButton, IonContent, IonDatetime, IonFooter, IonToolbar, TranslatePipe],
+  imports: [
+    IonButton,
+    IonContent,
+    IonDatetime,
+    IonFooter,
+    IonicNamesDirective,
+    IonToolbar,
+    TranslatePipe,
+  ],
   template: `
     <ion-content>
       <ion-datetime
@@ -45,6 +54,14 @@ import { DialogRef } from '../../dialog/dialog-ref';
       width: var(--touch);
       height: var(--touch);
       font-size: 1.0625rem;
+    }
+
+    /* A phone that lies on its side shows five weeks at once. */
+    @media (max-height: 480px) {
+      ion-datetime::part(calendar-day) {
+        height: 38px;
+        border-radius: 19px;
+      }
     }
 
     ion-datetime::part(time-button) {

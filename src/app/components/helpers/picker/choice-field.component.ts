@@ -23,6 +23,7 @@ export interface Choice {
         [items]="items()"
         [scopevariable]="value()"
         [headerText]="title() || name()"
+        [label]="name()"
         [defaultText]="none()"
         [nullauswahl]="none() !== undefined"
         (do)="take($event)"

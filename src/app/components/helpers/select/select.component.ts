@@ -18,7 +18,7 @@ import { SelectOptionenComponent } from './selectoptionen.component';
   template: `
     <field-button
       [text]="current().text"
-      [label]="headerText()"
+      [label]="label() || headerText()"
       [disabled]="istdisable()"
       (open)="selectElement()"
     />
@@ -39,6 +39,8 @@ export class SelectComponent<Item extends { id: Id }> {
   readonly nullauswahl = input(true);
   readonly istdisable = input(false);
   readonly headerText = input('');
+  /** Said by screen readers before the text; without it, the dialog's title is. */
+  readonly label = input('');
 
   /** The confirmed id, also when it is the old one: owners run their change handling again. */
   readonly do = output<Id>();

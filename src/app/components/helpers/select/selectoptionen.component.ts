@@ -10,7 +10,9 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import { DialogRef } from '../../dialog/dialog-ref';
+import { TitleDirective } from '../../dialog/title.directive';
 import { type Id, type ListRow, searchRows } from '../such-liste/rows';
 import { SuchListeComponent } from '../such-liste/such-liste.component';
 
@@ -28,10 +30,12 @@ interface Choice {
     IonContent,
     IonFooter,
     IonHeader,
+    IonicNamesDirective,
     IonSearchbar,
     IonTitle,
     IonToolbar,
     SuchListeComponent,
+    TitleDirective,
     TranslatePipe,
   ],
   template: `

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonSearchbar, IonToolbar } from '@ionic/angular';
 
+import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { DialogRef } from '../../dialog/dialog-ref';
 import {
@@ -21,7 +22,13 @@ interface Choice {
 /** Closes with the tapped entry; its id is empty when the user stays with what there was. */
 @Component({
   selector: 'app-auswahlliste',
-  imports: [DialogFrameComponent, IonSearchbar, IonToolbar, SuchListeComponent],
+  imports: [
+    DialogFrameComponent,
+    IonicNamesDirective,
+    IonSearchbar,
+    IonToolbar,
+    SuchListeComponent,
+  ],
   template: `
     <dialog-frame
       [titel]="headertext()"
