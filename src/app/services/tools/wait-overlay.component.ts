@@ -113,7 +113,7 @@ export interface WaitContent {
       overflow: hidden;
       border: 0;
       border-radius: 6px;
-      background: var(--ion-color-step-150, #d9d9d9);
+      background: var(--ion-background-color-step-250, #d9d9d9);
     }
     progress:last-child {
       margin-bottom: 0;
