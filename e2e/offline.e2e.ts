@@ -34,7 +34,7 @@ test('a browser records and scans without a network, also after a reload', async
 
   await page.goto('/RListePage');
   await button('Anlegen').click();
-  await choose(page, /^Objekte/, 'Kita Am Anger');
+  await choose(page, /^Objekt:/, 'Kita Am Anger');
   await choose(page, /Gebäude auswählen/, 'Haupthaus');
   await choose(page, /Etage auswählen/, 'Erdgeschoss');
   await choose(page, /keine Auswahl/, 'VF Verkehrsflächen');
