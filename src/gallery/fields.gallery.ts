@@ -31,6 +31,14 @@ import { GalleryFrameComponent } from './gallery-frame.component';
         [max]="2027"
         (do)="time.set($event)"
       />
+      <h2>Before the years on offer</h2>
+      <app-datetimepicker
+        field_id="old"
+        [min]="2025"
+        [modelvariable]="old()"
+        [emitchange]="true"
+        (do)="old.set($event)"
+      />
       <h2>Dialogs</h2>
       <ion-button expand="block" (click)="sign(false)">Signature</ion-button>
       <ion-button expand="block" (click)="sign(true)">Obligatory signature</ion-button>
@@ -51,6 +59,7 @@ export class FieldsGallery {
 
   protected readonly day = signal('');
   protected readonly time = signal('2024-05-03T08:15:00.000Z');
+  protected readonly old = signal('2024-05-03');
   protected readonly image = signal('');
   protected readonly result = signal('');
 

@@ -85,9 +85,9 @@ export class CalendarPopover {
 
   protected readonly german = computed(() => this.language.selected() === 'de');
   protected readonly start = computed(() => {
-    const value = converttoJSDate(this.value()).slice(0, 19);
-    // Of the three the one in the middle lies within the limits.
-    return value || [this.min(), getlocalDate().slice(0, 19), this.max()].sort()[1];
+    const value = (converttoJSDate(this.value()) || getlocalDate()).slice(0, 19);
+    // Of the three the one in the middle lies within the limits: only that one can be marked.
+    return [this.min(), value, this.max()].sort()[1];
   });
   protected readonly chosen = linkedSignal(() => this.start());
 }

@@ -49,8 +49,8 @@ export class DateTimePickerComponent {
     const value = await this.dialogs.openPopover(CalendarPopover, {
       value: this.value(),
       withTime: this.isdatetime(),
-      min: `${this.min()}-01-01`,
-      max: `${this.max()}-12-31`,
+      min: `${this.min()}-01-01T00:00:00`,
+      max: `${this.max()}-12-31T23:59:59`,
     });
     if (value) this.take(value);
   }
