@@ -38,21 +38,17 @@ export class AuswahlfeldhelperComponent {
   /** The chosen id, 0 after clearing. */
   readonly do = output<Id>();
 
-  /** The owner's text counts again when it changes, or when the owner drops the choice. */
-  private readonly text = linkedSignal<
-    { itemText: string; none: boolean },
-    { value: string; cleared: boolean }
-  >({
-    source: () => ({ itemText: this.itemText(), none: !this.scopevariable() }),
-    computation: ({ itemText, none }, before) =>
-      before?.source.itemText === itemText && (!none || before.value.cleared)
-        ? before.value
-        : { value: itemText, cleared: false },
+  /** What the user did here since the owner's text last changed. */
+  private readonly done = linkedSignal<string, { id?: Id; text?: string; cleared?: true }>({
+    source: this.itemText,
+    computation: () => ({}),
   });
-  /** An owner that keeps its choice after the cross goes on showing it. */
+  /** The owner's id decides: it may have kept its old choice, or have gone back to it. */
   protected readonly shown = computed(() => {
-    const { value, cleared } = this.text();
-    return cleared && !this.scopevariable() ? '' : value;
+    const { id, text = '', cleared } = this.done();
+    const held = this.scopevariable();
+    if (cleared && !held) return '';
+    return String(id) === String(held) ? text : this.itemText();
   });
 
   protected async selectElement(): Promise<void> {
@@ -64,12 +60,12 @@ export class AuswahlfeldhelperComponent {
     });
     log('tarvo-select', choice);
     if (!choice || choice.elementid === '') return;
-    this.text.set({ value: choice.elementname, cleared: false });
+    this.done.set({ id: choice.elementid, text: choice.elementname });
     this.do.emit(choice.elementid);
   }
 
   protected deleteelement(): void {
-    this.text.update(({ value }) => ({ value, cleared: true }));
+    this.done.update((done) => ({ ...done, cleared: true }));
     this.do.emit(0);
   }
 }

@@ -5,7 +5,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { DialogService } from '../../dialog/dialog.service';
 import { AuswahlfeldhelperComponent } from './auswahlfeldhelper.component';
 
-it('shows no room of the building that was chosen before', async () => {
+it('shows what its owner holds', async () => {
   TestBed.configureTestingModule({ providers: [provideIonicAngular(), provideTranslateService()] });
   vi.spyOn(TestBed.inject(DialogService), 'openDialog').mockResolvedValue({
     elementid: 5,
@@ -32,4 +32,11 @@ it('shows no room of the building that was chosen before', async () => {
   expect(await shown()).toBe('Foyer');
   tap('.clear');
   expect(await shown()).toBe('');
+
+  fixture.componentRef.setInput('itemText', 'Flur');
+  fixture.componentRef.setInput('scopevariable', 3);
+  tap('.open');
+  expect(await shown()).toBe('Foyer');
+  fixture.componentRef.setInput('scopevariable', 3);
+  expect(await shown()).toBe('Flur');
 });

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { LanguageService } from '../../../services/language/language.service';
@@ -10,7 +10,7 @@ import { SelectOptionenComponent } from './selectoptionen.component';
 
 /**
  * Field for one record out of a list. It shows the record whose id is the owner's, of the same
- * kind: a text never equals a number.
+ * kind: a text never equals a number. A choice shows once the owner has taken it.
  */
 @Component({
   selector: 'single-select',
@@ -53,7 +53,7 @@ export class SelectComponent<Item extends { id: Id }> {
     (this.items() ?? []).map((item) => ({ id: item.id, text: this.textOf(item) })),
   );
 
-  protected readonly current = linkedSignal<{ id: Id; text: string }>(
+  protected readonly current = computed(
     () =>
       this.options().find(({ id }) => id === this.scopevariable()) ?? {
         id: 0,
@@ -75,7 +75,6 @@ export class SelectComponent<Item extends { id: Id }> {
     );
     log('single-select', choice);
     if (choice?.elementid === undefined) return;
-    this.current.set({ id: choice.elementid, text: choice.elementname });
     this.do.emit(choice.elementid);
   }
 
