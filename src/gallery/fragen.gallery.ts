@@ -12,7 +12,7 @@ import { DbService } from '../app/services/db/db.service';
 import { insertMany, qb } from '../app/services/db/statements';
 import { type Evaluated, picturesOf, saveAnswer } from '../app/services/evaluation/answers';
 import { type EvaluationKind, EVALUATIONS } from '../app/services/evaluation/kinds';
-import { live } from '../app/services/evaluation/live';
+import { live } from '../app/services/tools/live';
 import { type Frage, newFrage } from '../app/services/evaluation/question';
 import { ServerConnection } from '../app/services/server/connection';
 import { row } from '../testing/rows';

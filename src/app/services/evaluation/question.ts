@@ -1,4 +1,4 @@
-import { type Live, live } from './live';
+import { type Live, live } from '../tools/live';
 
 /** What makes a question unanswered, in its record as in its answer row. */
 export const UNANSWERED = { jein: '', punkte: -1, bemerkung: '', bilder: 0 } as const;

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chevronBack, chevronForward } from 'ionicons/icons';
 
-import type { Live } from '../../../services/evaluation/live';
+import type { Live } from '../../../services/tools/live';
 import type { TrafficLight } from '../../../services/tools/traffic-light';
 import { ToolsService } from '../../../services/tools/tools.service';
 

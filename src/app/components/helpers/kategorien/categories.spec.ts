@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 
-import { live } from '../../../services/evaluation/live';
+import { live } from '../../../services/tools/live';
 import { CategoriesComponent, type Kategorie, type KategorieStep } from './categories.component';
 
 const list = (...names: string[]): Kategorie[] =>
