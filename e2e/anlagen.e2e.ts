@@ -65,13 +65,14 @@ describe('without a network', () => {
 
     await button(page, 'Scannen').click();
     await said(page, 'Anlage bearbeiten');
-    await page.getByLabel('Anzahl').fill('3');
+    await page.getByLabel('Anzahl').tap();
+    await page.keyboard.type('3');
     await page.getByLabel('Kosten', { exact: true }).fill('1.250,50');
     await button(page, 'Anlage speichern').click();
     await said(page, 'Die neue Anlage wurde aktualisiert!');
     await back(page);
     await rows(page).getByText("Müller's Lüfter (3)").click();
-    expect(await page.getByLabel('Kosten', { exact: true }).inputValue()).toBe('1250.5');
+    expect(await page.getByLabel('Kosten', { exact: true }).inputValue()).toBe('1250,5');
     expect(await button(page, 'Fotos').innerText()).toContain('1');
     await back(page);
 

@@ -1,6 +1,7 @@
 import { AuswahlfeldhelperComponent } from './helpers/auswahlfeldhelper/auswahlfeldhelper.component';
 import { CodeRowComponent } from './helpers/code/code-row.component';
 import { DateTimePickerComponent } from './helpers/datum/datetimepicker.component';
+import { NumberFieldDirective } from './helpers/feld/number-field.directive';
 import { FragenComponent } from './helpers/fragen/fragen.component';
 import { CategoriesComponent } from './helpers/kategorien/categories.component';
 import { SelectComponent } from './helpers/select/select.component';
@@ -19,6 +20,7 @@ export const SHARED = [
   FilterMultiplePipe,
   FilterPipe,
   FragenComponent,
+  NumberFieldDirective,
   OrderByPipe,
   SelectComponent,
   SpezcontentComponent,

@@ -5,6 +5,7 @@ import type { NewRow } from '../../services/db/schema';
 import { insertMany, qb, type SqlValue } from '../../services/db/statements';
 import { takeAlong } from '../../services/elements/move';
 import { getlastID } from '../../services/server/ids';
+import { isUnclear } from '../../services/tools/numbers';
 import { validateNumber } from '../../services/tools/text';
 import type { Field, FormRecord, RecordKind } from './record-kind';
 
@@ -94,10 +95,12 @@ export function rowOf(kind: RecordKind, { record, place }: Opened): Record<strin
   return row;
 }
 
-function storedValue({ input, least = 0 }: Field, value: SqlValue): SqlValue {
+/** What isn't a number stays as it is: it came so, or the form settles it before it saves. */
+function storedValue({ input, least = 0 }: Field, value: FormRecord[string]): SqlValue {
+  if (isUnclear(value)) return value.typed;
   if (input !== 'whole' && input !== 'decimal') return value;
-  const number = validateNumber(value) || 0;
-  return Math.max(least, input === 'whole' ? Math.trunc(number) : number);
+  const number = validateNumber(value);
+  return Number.isNaN(number) ? value : Math.max(least, number);
 }
 
 /**

@@ -1,15 +1,16 @@
-import { Component, input, model, output } from '@angular/core';
+import { Component, computed, input, model, output } from '@angular/core';
 import { IonInput, IonTextarea } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { NumberFieldDirective } from '../../components/helpers/feld/number-field.directive';
 import {
   type Choice,
   ChoiceFieldComponent,
 } from '../../components/helpers/picker/choice-field.component';
 import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field.component';
 import { SuggestFieldComponent } from '../../components/helpers/picker/suggest-field.component';
-import type { SqlValue } from '../../services/db/statements';
-import type { Field } from './record-kind';
+import { isUnclear } from '../../services/tools/numbers';
+import type { Field, FormRecord } from './record-kind';
 
 /** One of a record's fields, with its name, for a form with the class `fields`. */
 @Component({
@@ -19,6 +20,7 @@ import type { Field } from './record-kind';
     FixedFieldComponent,
     IonInput,
     IonTextarea,
+    NumberFieldDirective,
     SuggestFieldComponent,
     TranslatePipe,
   ],
@@ -28,13 +30,13 @@ import type { Field } from './record-kind';
       <choice-field
         [name]="name"
         [items]="choices()"
-        [value]="value()"
+        [value]="shown()"
         [none]="'GENERAL.GENERAL.noselection' | translate"
         [fixed]="fixed()"
         (chosen)="value.set($event)"
       />
     } @else if (fixed()) {
-      <fixed-field [name]="name" [value]="value()" />
+      <fixed-field [name]="name" [value]="shown()" />
     } @else {
       <h2>{{ name }}</h2>
       @if (field().input === 'long') {
@@ -43,23 +45,30 @@ import type { Field } from './record-kind';
           [autoGrow]="true"
           [rows]="2"
           [attr.aria-label]="name"
-          [value]="'' + (value() ?? '')"
+          [value]="'' + (shown() ?? '')"
           (ionInput)="value.set($event.detail.value ?? '')"
         />
       } @else if (field().suggest; as kind) {
         <suggest-field
           [typ]="kind"
           [label]="name"
-          [value]="'' + (value() ?? '')"
+          [value]="'' + (shown() ?? '')"
           (valueChange)="value.set($event)"
           (taken)="taken.emit($event)"
+        />
+      } @else if (numberKind(); as kind) {
+        <ion-input
+          fill="outline"
+          [inputmode]="kind === 'whole' ? 'numeric' : 'decimal'"
+          [attr.aria-label]="name"
+          [numberField]="kind"
+          [(number)]="value"
         />
       } @else {
         <ion-input
           fill="outline"
-          [inputmode]="INPUTMODE[field().input]"
           [attr.aria-label]="name"
-          [value]="'' + (value() ?? '')"
+          [value]="'' + (shown() ?? '')"
           (ionInput)="value.set('' + ($event.detail.value ?? ''))"
         />
       }
@@ -69,15 +78,20 @@ import type { Field } from './record-kind';
 })
 export class RecordFieldComponent {
   readonly field = input.required<Field>();
-  readonly value = model.required<SqlValue>();
+  readonly value = model.required<FormRecord[string]>();
   readonly choices = input<readonly Choice[]>([]);
   /** It is only shown. */
   readonly fixed = input(false);
   /** A suggestion was tapped, and is the value by now. */
   readonly taken = output<string>();
 
-  protected readonly INPUTMODE: Readonly<Record<string, string>> = {
-    whole: 'numeric',
-    decimal: 'decimal',
-  };
+  protected readonly numberKind = computed(() => {
+    const { input } = this.field();
+    return input === 'whole' || input === 'decimal' ? input : undefined;
+  });
+  /** By all but the fields for numbers. */
+  protected readonly shown = computed(() => {
+    const value = this.value();
+    return isUnclear(value) ? value.typed : value;
+  });
 }

@@ -32,6 +32,7 @@ import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { type LockKind, Locks } from '../../services/server/locks';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { log } from '../../services/tools/log';
+import { NumbersService } from '../../services/tools/numbers.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
@@ -89,6 +90,7 @@ export class RecordFormComponent implements OnInit {
   private readonly db = inject(DbService);
   private readonly dialogs = inject(DialogService);
   private readonly locks = inject(Locks);
+  private readonly numbers = inject(NumbersService);
   private readonly overlays = inject(OverlaysService);
   private readonly printer = inject(LabelPrinter);
   private readonly translate = inject(TranslateService);
@@ -197,7 +199,7 @@ export class RecordFormComponent implements OnInit {
     this.record.update((record) => ({ ...record, ...values }) as FormRecord);
   }
 
-  protected set(column: string, value: SqlValue): void {
+  protected set(column: string, value: FormRecord[string]): void {
     this.patch({ [column]: value });
   }
 
@@ -217,6 +219,8 @@ export class RecordFormComponent implements OnInit {
   protected async saveElement(): Promise<void> {
     const { texts, element } = this.kind();
     const isNew = !this.record().id;
+    this.speichernmeldung.set('');
+    if (!(await this.settleNumbers())) return;
     this.saving.set(true);
     this.overlays.dowait();
     try {
@@ -276,6 +280,18 @@ export class RecordFormComponent implements OnInit {
     const record = { ...this.record(), ...this.row() };
     const spez = this.spezChild().spez();
     await this.printer.printRecord(this.kind().code, record, { spez, marks: !this.inUse() });
+  }
+
+  private async settleNumbers(): Promise<boolean> {
+    const record = this.record();
+    const own = this.kind().fields.map(({ column, label }) => ({
+      column,
+      name: this.text(label),
+      value: record[column],
+    }));
+    if (!(await this.numbers.settle([...own, ...this.spezChild().spez()]))) return false;
+    this.patch(Object.fromEntries(own.map(({ column, value }) => [column, value])));
+    return true;
   }
 
   private row(): Record<string, SqlValue> {

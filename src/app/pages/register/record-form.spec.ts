@@ -7,14 +7,18 @@ import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
+import type { SpezEntry } from '../../components/helpers/spezifikationen/spez-entry';
 import { DbService } from '../../services/db/db.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { enteredNumber } from '../../services/tools/numbers';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { ToolsService } from '../../services/tools/tools.service';
 import { ANLAGE, BAUTEIL } from '../anlagen/kinds';
+import { RAUM } from '../raeume/kinds';
 import { newRecord, type Opened, openRecord } from './record-data';
+import { RecordFieldComponent } from './record-field.component';
 import { RecordFormComponent } from './record-form.component';
-import type { FormRecord, RecordKind } from './record-kind';
+import type { RecordKind } from './record-kind';
 
 const NEW = 1000000;
 
@@ -60,9 +64,18 @@ async function open(kind: RecordKind, opened: Opened | undefined) {
   return {
     record: form.record,
     mayLeave: () => form.mayLeave(),
-    type: (values: Partial<FormRecord>) => form['patch'](values),
+    type: async (texts: Record<string, string>) => {
+      await fixture.whenStable();
+      const parts = fixture.debugElement.queryAll(By.directive(RecordFieldComponent));
+      for (const [column, value] of Object.entries(texts)) {
+        const part = parts.find((each) => each.componentInstance.field().column === column)!;
+        part.nativeElement
+          .querySelector('ion-input, ion-textarea')
+          .dispatchEvent(new CustomEvent('ionInput', { detail: { value } }));
+      }
+    },
     /** Into the user-defined field, once the category has brought it. */
-    typeField: async (id: number, value: string) => {
+    typeField: async (id: number, value: SpezEntry['value']) => {
       await vi.waitFor(() => expect(fields().map((each) => each.id)).toContain(id));
       fields().find((each) => each.id === id)!.value = value;
     },
@@ -91,7 +104,7 @@ const values = (kind: string) =>
 
 it('stores a new record with its own fields at once or not at all', async () => {
   const form = await open(ANLAGE, newRecord(ANLAGE, undefined, { tech_id: 431 }));
-  form.type({ name: "O'Neill", anzahl: '-2', jkosten: '1.250,50', baujahr: 'neu' });
+  await form.type({ name: "O'Neill", anzahl: '-2', jkosten: '1.250,50', baujahr: '' });
   await form.typeField(7, '12 kW');
   await sql(`CREATE TRIGGER stop BEFORE INSERT ON vrk_spezifikation_value_anlagen
     BEGIN SELECT raise(ABORT, 'full'); END`);
@@ -113,6 +126,40 @@ it('stores a new record with its own fields at once or not at all', async () => 
   expect(await values('anlagen')).toEqual([{ target_id: NEW, value: '15 kW' }]);
 });
 
+it('stores nothing while a number is none, or may be one of two', async () => {
+  const choose = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(undefined);
+  await sql("UPDATE vrk_spezifikationen SET typ = 'zahl'");
+  const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
+  await form.typeField(7, enteredNumber('2.250', 'decimal', 'de'));
+  const saved = async (texts: Record<string, string>) => {
+    await form.type(texts);
+    await form.save();
+    return sql('SELECT anzahl, baujahr, jkosten FROM vrk_anlagen WHERE in_bearbeitung = 1');
+  };
+  expect(await saved({ baujahr: 'ca. 1998', anzahl: '1,5', jkosten: '1.500' })).toEqual([]);
+  expect(told).toEqual([
+    expect.stringMatching(/^GENERAL.ALERTS.nosave:(<br>HELPERS.NUMBERS.whole){2}$/),
+  ]);
+  expect(await saved({ baujahr: '1998', anzahl: '1.500' })).toEqual([]);
+  expect(choose.mock.lastCall?.[2].slice(0, 2)).toEqual(['1500', '1,5']);
+  choose.mockResolvedValue(1);
+  expect(await saved({})).toEqual([{ anzahl: 1500, baujahr: 1998, jkosten: 1.5 }]);
+  expect(await values('anlagen')).toEqual([{ target_id: 5, value: '2.25' }]);
+});
+
+it.each([
+  [12.345, 12.345],
+  ['12.345', 12.345],
+  ['12,5', 12.5],
+  ['ca. 12', 'ca. 12'],
+])('keeps a stored area of %o through every save', async (flaeche, kept) => {
+  await insert(db, 'vrk_raumbuch', { id: 6, objekt_id: 1, tech_id: 1, flaeche });
+  const form = await open(RAUM, await openRecord(db, RAUM, 6));
+  await form.save();
+  await form.save();
+  expect(await sql('SELECT flaeche FROM vrk_raumbuch')).toEqual([{ flaeche: kept }]);
+});
+
 it('says so when the record is gone by now', async () => {
   const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
   await sql('DELETE FROM vrk_anlagen');
@@ -123,7 +170,7 @@ it('says so when the record is gone by now', async () => {
 it('marks the installation of a component, which has fields of its own', async () => {
   const given = { anlage_id: 5, tech_id: 431 };
   const form = await open(BAUTEIL, newRecord(BAUTEIL, undefined, given));
-  form.type({ bezeichnung: 'Motor' });
+  await form.type({ bezeichnung: 'Motor' });
   await form.typeField(8, 'Riemen');
   await form.save();
   expect(await stored('bezeichnung, anlage_id, tech_id', 'vrk_anlagen_teile')).toEqual([
@@ -139,7 +186,7 @@ describe('category and REGIS code', () => {
 
   it('stay as they are stored until the user chooses', async () => {
     const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
-    form.type({ hersteller: 'Nord' });
+    await form.type({ hersteller: 'Nord' });
     await form.save();
     expect(await saved()).toEqual([{ tech_id: 432, regisfacid: '432.10' }]);
     await form.choose(GROUP, 44);

@@ -3,6 +3,7 @@ import type { SqlValue } from '../../services/db/statements';
 import type { ColumnName, TableName } from '../../services/db/schema';
 import { PLACES } from '../../services/elements/kinds';
 import type { AutocompleteKind } from '../../services/tools/autocomplete';
+import type { Unclear } from '../../services/tools/numbers';
 
 /** A row of the kind's table as its form works on it; `id` is 0 until it is saved. */
 export interface FormRecord {
@@ -13,10 +14,10 @@ export interface FormRecord {
   /** Only of kinds with `regis`. */
   readonly regisfacid: string | null;
   readonly bilder: number;
-  readonly [column: string]: SqlValue;
+  readonly [column: string]: SqlValue | Unclear;
 }
 
-/** A field below place and category. What is typed into a number field is a text until it is saved. */
+/** A field below place and category. */
 export interface Field<Column extends string = string> {
   readonly column: Column;
   /** Key of its name, and what stands after the name. */

@@ -1,4 +1,5 @@
 import { CODED, type CodeKind, type WithCode } from '../codes/stored-codes';
+import { isUnclear } from '../tools/numbers';
 import type { Label } from './label';
 
 /** Accounts whose labels show the inventory number, and the field that holds it. */
@@ -33,5 +34,7 @@ export function recordLabel(
 export function labelData(sco: string, lvpos: string, fields: OwnFields): Label['daten'] {
   if (!WITH_INVENTORY_NUMBER.includes(sco)) return undefined;
   const number = fields.find(({ id }) => id === INVENTORY_NUMBER);
-  return number && { lvpos, spez: String(number.value ?? 'n.V.') };
+  if (!number) return undefined;
+  const { value } = number;
+  return { lvpos, spez: isUnclear(value) ? value.typed : String(value ?? 'n.V.') };
 }

@@ -4,6 +4,7 @@ import {
   converttoSQLiteDate,
   converttoSQLiteDatetime,
 } from '../../../services/tools/dates';
+import { isUnclear, type Unclear } from '../../../services/tools/numbers';
 import { decimalText } from '../../../services/tools/text';
 
 /** What the field editor shows and edits in place. */
@@ -14,8 +15,8 @@ export interface SpezField {
   readonly typ: string;
   /** Choices, separated by ";". */
   readonly auswahl?: string | null;
-  /** Dates are ISO texts, a switch is true or false. */
-  value?: string | number | boolean | null;
+  /** Dates are ISO texts, a switch is true or false, a number is as it is stored. */
+  value?: string | number | boolean | null | Unclear;
 }
 
 /** A user-defined field of an element. */
@@ -50,7 +51,8 @@ export function entryOf(
 }
 
 /** The text to store; none for a field that never had a value. */
-export function storedText({ typ, value }: SpezField): string | undefined {
+export function storedText({ name, typ, value }: SpezField): string | undefined {
+  if (isUnclear(value)) throw new Error(`${name}: ${value.typed}`);
   if (value === undefined || value === null) return undefined;
   if (typ === 'date') return converttoSQLiteDate(String(value));
   if (typ === 'datetime') return converttoSQLiteDatetime(String(value));

@@ -5,14 +5,15 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LanguageService } from '../../../services/language/language.service';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { DateTimePickerComponent } from '../datum/datetimepicker.component';
+import { NumberFieldDirective } from '../feld/number-field.directive';
 import { SelectComponent } from '../select/select.component';
 import type { SpezField } from './spez-entry';
 
 /** The iPhone's keypad for digits has neither comma nor minus, its keyboard for long texts has. */
 const ON_IOS = new Map([
   ['text', 'inputtextarea'],
-  ['zahl', 'inputtextarea'],
-  ['currency', 'inputtextarea'],
+  ['zahl', 'zahl-ios'],
+  ['currency', 'zahl-ios'],
 ]);
 
 /**
@@ -26,6 +27,7 @@ const ON_IOS = new Map([
     IonInput,
     IonTextarea,
     IonToggle,
+    NumberFieldDirective,
     SelectComponent,
     TranslatePipe,
   ],

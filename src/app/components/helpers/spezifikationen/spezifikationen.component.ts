@@ -13,7 +13,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../../services/db/db.service';
 import type { ElementKind } from '../../../services/elements/kinds';
+import { live } from '../../../services/tools/live';
 import { log } from '../../../services/tools/log';
+import { isUnclear } from '../../../services/tools/numbers';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { loadSpez, saveSpez } from './spez-data';
 import { NO_GROUP, type SpezEntry, storedText } from './spez-entry';
@@ -24,7 +26,8 @@ import { SpezcontentComponent } from './spezcontent.component';
  *
  *     <spez-liste typ="raeume" [targetid]="room().id" [spezliste]="category().spezraeume" />
  *
- * The form saves its record first and the fields under its id after that, through `saveSpez`. A new
+ * Before it stores anything the form calls `NumbersService.settle` with its own fields and those in
+ * `spez`. It saves its record first and the fields under its id after that, through `saveSpez`. A new
  * record has the id 0 until then: it takes its new id when `saveSpez` has ended, not before, or the
  * fields load anew and what was typed is gone.
  */
@@ -99,7 +102,9 @@ export class SpezifikationenComponent {
 
   /** Was anything entered that `saveSpez` has yet to write? */
   changed(): boolean {
-    return this.spez().some((entry) => storedText(entry) !== this.stored.get(entry));
+    return this.spez().some(
+      (entry) => isUnclear(entry.value) || storedText(entry) !== this.stored.get(entry),
+    );
   }
 
   private async loadSpez(spezliste: string): Promise<void> {
@@ -118,7 +123,7 @@ export class SpezifikationenComponent {
   private show(spez: readonly SpezEntry[]): void {
     this.spez.set(
       spez.map((loaded) => {
-        const entry = this.entries.get(loaded.id) ?? loaded;
+        const entry = this.entries.get(loaded.id) ?? live(loaded);
         if (!this.entries.has(entry.id)) this.stored.set(entry, storedText(entry));
         this.entries.set(entry.id, entry);
         return entry;
