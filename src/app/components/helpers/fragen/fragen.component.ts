@@ -26,7 +26,9 @@ import {
 } from '../../../services/evaluation/kinds';
 import { colourOf, failingLevels, failOf, type Level } from '../../../services/evaluation/levels';
 import { type Frage, isOpen } from '../../../services/evaluation/question';
+import { LanguageService } from '../../../services/language/language.service';
 import { log } from '../../../services/tools/log';
+import { parseNumber } from '../../../services/tools/numbers';
 import { capFirstLetter } from '../../../services/tools/text';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { sortItems } from '../../pipes/lists';
@@ -53,6 +55,7 @@ addIcons({ alertCircle, alertCircleOutline, save });
 })
 export class FragenComponent {
   private readonly db = inject(DbService);
+  private readonly language = inject(LanguageService);
   private readonly store = inject(Store);
   private readonly tools = inject(ToolsService);
   private readonly destroyed = inject(DestroyRef);
@@ -189,9 +192,8 @@ export class FragenComponent {
     this.aktion('updateFrage', frage);
   }
 
-  /** Only digits: a sign or a decimal point means nothing here. */
-  protected enter(frage: Frage, field: HTMLInputElement): void {
-    frage.punkte2 = field.value = field.value.replace(/\D/g, '');
+  protected enter(frage: Frage, text: string): void {
+    frage.punkte2 = text;
     this.typed = frage;
   }
 
@@ -204,16 +206,24 @@ export class FragenComponent {
   }
 
   protected saveCheck(frage: Frage): void {
-    const entry = Number.parseInt(String(frage.punkte2));
-    if (entry > 100) frage.punkte2 = 100;
-    frage.punkte = Number.isNaN(entry) ? -1 : Math.min(entry, 100);
+    const entry = this.entryOf(frage);
+    if (entry === undefined) return;
+    frage.punkte = Math.min(entry, 100);
+    frage.punkte2 = entry < 0 ? '' : frage.punkte;
     this.aktion('updateFrage', frage);
   }
 
   /** The number in the field is not the saved one. */
-  protected checkDiff({ punkte, punkte2 }: Frage): boolean {
-    const entry = Number.parseInt(String(punkte2));
-    return (Number.isNaN(entry) ? -1 : entry) !== punkte;
+  protected checkDiff(frage: Frage): boolean {
+    return this.entryOf(frage) !== frage.punkte;
+  }
+
+  /** What stands in the field: -1 for nothing, and nothing for what it doesn't take. */
+  protected entryOf({ punkte2 }: Frage): number | undefined {
+    const text = String(punkte2 ?? '').trim();
+    if (!text) return -1;
+    const entry = Number(parseNumber(text, 'whole', this.language.selected())[0]);
+    return entry >= 0 ? entry : undefined;
   }
 
   protected checkFrage(frage: Frage): boolean {

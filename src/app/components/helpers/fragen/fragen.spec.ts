@@ -99,9 +99,11 @@ it('takes an answer back with a second tap', async () => {
 it.each([
   ['42', '42', 42],
   ['150', '100', 100],
+  ['0100', '100', 100],
   ['', '', -1],
-  ['-5x', '5', 5],
-])('saves the number "%s" as "%s", also without the button', async (typed, shown, punkte) => {
+  ['12,5', '12,5'],
+  ['-5', '-5'],
+])('"%s" becomes "%s", and saves %s', async (typed, shown, saved?: number) => {
   const [frage] = questions(9, { punkte: 7, punkte2: 7 });
   const { box, after } = await open({ ...ROOM, fragen: [frage], fehlercheck: true });
   const field = box.querySelector('input')!;
@@ -110,9 +112,12 @@ it.each([
     field.dispatchEvent(new Event('input'));
   });
   expect(box.querySelector('.unsaved')).toBeTruthy();
-  expect(await after(() => field.dispatchEvent(new Event('change')))).toEqual(['updateFrage']);
-  expect([field.value, frage.punkte]).toEqual([shown, punkte]);
-  expect(box.querySelector('.unsaved')).toBeFalsy();
+  const refused = saved === undefined;
+  const reported = await after(() => field.dispatchEvent(new Event('change')));
+  expect(reported).toEqual(refused ? [] : ['updateFrage']);
+  expect([field.value, frage.punkte]).toEqual([shown, saved ?? 7]);
+  expect(!!box.querySelector('.unsaved')).toBe(refused);
+  expect(box.textContent!.includes('HELPERS.QUESTIONS.whole')).toBe(refused);
 });
 
 it('never saves the number of one room for the next one', async () => {
