@@ -71,7 +71,7 @@ test('an iPhone gets boxes whose keyboard has every sign; a preview leaves dates
   await page.getByText('iOS', { exact: true }).click();
   await page.getByText('Preview', { exact: true }).click();
   for (const name of ['Kurzzeichen', 'Leistung in kW', 'Anschaffungswert'])
-    expect(await field(page, name).locator('textarea').isDisabled()).toBe(true);
+    await expect.poll(() => field(page, name).locator('textarea').isDisabled()).toBe(true);
   expect(await field(page, 'Energieträger').getByRole('button').isDisabled()).toBe(true);
   await choose(page, 'Letzte Wartung');
 });
