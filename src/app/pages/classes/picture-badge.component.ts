@@ -10,9 +10,11 @@ import { DbService } from '../../services/db/db.service';
 import type { PictureGroup } from '../../services/pictures/kinds';
 import { PictureUpload } from '../../services/pictures/picture-upload';
 import { bildertasks } from '../../services/pictures/queue';
+import { isRefused } from '../../services/server/call';
 import { SharedService } from '../../services/shared/shared.service';
 import { log } from '../../services/tools/log';
 import { OverlaysService } from '../../services/tools/overlays.service';
+import { escapeText } from '../../services/tools/text';
 import { onViewEntered } from './view-entered';
 
 addIcons({ imagesOutline });
@@ -80,7 +82,8 @@ export class PictureBadgeComponent implements OnInit {
       if (await this.upload.nurbilderhochladen(await this.due())) this.sent.emit();
     } catch (error) {
       log('nurbilderhochladen', error);
-      await this.overlays.presentAlert(text('GENERAL.GENERAL.pictureserror'), attention);
+      const reason = isRefused(error) ? escapeText(error) : text('GENERAL.GENERAL.pictureserror');
+      await this.overlays.presentAlert(reason, attention);
     }
   }
 

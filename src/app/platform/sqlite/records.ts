@@ -4,7 +4,7 @@ import type { SqlValue } from '../../services/db/statements';
 export interface Records {
   readonly id: number;
   readonly lists: Readonly<Record<string, RecordList>>;
-  /** What is no list, such as the server's reason for a refusal. */
+  /** What is no list of records, such as the server's reason for a refusal. */
   readonly rest: Readonly<Record<string, unknown>>;
 }
 
@@ -46,7 +46,7 @@ export async function readRecords(json: Blob): Promise<Records> {
   const content: unknown = JSON.parse(await json.text());
   const parts = Array.isArray(content) ? content.toReversed() : [content];
   const entries = parts.flatMap((part) => Object.entries(part ?? {}));
-  const lists = new Map(entries.filter((entry): entry is List => Array.isArray(entry[1])));
+  const lists = new Map(entries.filter((entry): entry is List => isRecords(entry[1])));
   texts.set(++last, lists);
   return {
     id: last,
@@ -72,6 +72,10 @@ export function rowsOf(
 
 export function rowOf(record: Entries, values: readonly Source[]): SqlValue[] {
   return values.map((source) => valueOf(record, source));
+}
+
+function isRecords(value: unknown): boolean {
+  return Array.isArray(value) && value.every((each) => typeof each === 'object' && each !== null);
 }
 
 function describe(list: readonly Entries[]): RecordList {

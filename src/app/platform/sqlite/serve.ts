@@ -15,15 +15,18 @@ export type Reply =
 
 export const reply = (message: Reply): void => postMessage(message);
 
-/** Answers the page's messages one after another, also while an operation waits for something. */
-export function serve(operations: Served): void {
+/**
+ * Answers the page's messages one after another, also while an operation waits for something. What
+ * fails is told as `withReason` puts it.
+ */
+export function serve(operations: Served, withReason = (error: Error) => error): void {
   let queue = Promise.resolve();
   addEventListener('message', ({ data: { id, kind, argument } }: MessageEvent<Request>) => {
     queue = queue.then(async () => {
       try {
         reply({ id, result: await operations[kind](argument) });
       } catch (error) {
-        reply({ id, error: error instanceof Error ? error : new Error(String(error)) });
+        reply({ id, error: withReason(error instanceof Error ? error : new Error(String(error))) });
       }
     });
   });

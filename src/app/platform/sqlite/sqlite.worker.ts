@@ -1,4 +1,6 @@
+import { watchWrites, withReason } from './full-disk.worker';
 import { operations } from './operations';
 import { serve } from './serve';
 
-serve(operations);
+watchWrites();
+serve(operations, withReason);

@@ -4,6 +4,7 @@ import type { Compilable } from 'kysely';
 import type { Connection, Opener } from '../../platform/sqlite/connection';
 import { openDatabase } from '../../platform/sqlite/open';
 import type { RecordInsert, Records } from '../../platform/sqlite/records';
+import { FullStorage } from '../tools/full-storage';
 import { log } from '../tools/log';
 import { createStatement, TABLE_NAMES, type TableName, tablesOfReset } from './schema';
 import type { BatchElement, ResultSet, Statement } from './statements';
@@ -29,9 +30,13 @@ export interface Tx extends Db {
 
 export const DATABASE = new InjectionToken<Opener>('database', { factory: () => openDatabase });
 
-/** The one connection to the app's database. Calls run one after another, in the order asked. */
+/**
+ * The one connection to the app's database. Calls run one after another, in the order asked. When the
+ * storage is full their failure says so, in words for the user.
+ */
 @Injectable({ providedIn: 'root' })
 export class DbService implements Db {
+  readonly #storage = inject(FullStorage);
   readonly #state = signal<'opening' | 'open' | 'elsewhere' | 'failed'>('opening');
   readonly #error = signal('');
   readonly #lasting = signal(true);
@@ -145,7 +150,7 @@ export class DbService implements Db {
     const run = async () => job(await this.#connection);
     const done = this.#last.then(run, run);
     this.#last = done;
-    return done;
+    return this.#storage.told(done);
   }
 }
 

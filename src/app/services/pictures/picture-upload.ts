@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
+import { isRefused } from '../server/call';
 import { SharedService } from '../shared/shared.service';
 import { OverlaysService } from '../tools/overlays.service';
 import { ToolsService } from '../tools/tools.service';
@@ -90,6 +91,7 @@ export class PictureUpload {
       }
     } catch (error) {
       if (signal.aborted) return false;
+      if (isRefused(error)) throw error;
       throw new Error(FAILED, { cause: error });
     } finally {
       // a call from now on starts a run of its own; one that waits already keeps its flag

@@ -5,6 +5,7 @@ import { safeName } from '../../platform/paths';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
+import { FullStorage } from '../tools/full-storage';
 import {
   isOfQuestion,
   PICTURE_KINDS,
@@ -26,6 +27,7 @@ import {
 export class Pictures {
   readonly #db = inject(DbService);
   readonly #files = inject(Files);
+  readonly #storage = inject(FullStorage);
 
   /**
    * A record has every picture in its folder, a question only those queued for it. Fails when a
@@ -52,7 +54,11 @@ export class Pictures {
    * Stores a picture and queues it; when one of both fails, neither is there. `source` is the
    * picture itself or its address, such as the camera gives it.
    */
-  async add(owner: PictureOwner, source: Blob | string, name: string, oname = name): Promise<void> {
+  add(owner: PictureOwner, source: Blob | string, name: string, oname = name): Promise<void> {
+    return this.#storage.told(this.#add(owner, source, name, oname));
+  }
+
+  async #add(owner: PictureOwner, source: Blob | string, name: string, oname: string) {
     const picture = { pfad: pictureFolder(owner), fname: safeName(name) };
     const path = picturePath(picture);
     const { pfad: tp, id: lokalid, onlineid, objekt_id, itemid } = owner;

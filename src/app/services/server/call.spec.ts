@@ -32,7 +32,7 @@ it('tests the connection before each call, and asks nobody without a login', asy
 
   await TestBed.inject(Store).set('token', '');
   const error = await failureOf(TestBed.inject(ServerConnection).checkConn());
-  expect(error.message).toBe('Bitte überprüfen Sie die Zugriffdaten! (Ist das WLAN aktiv?)');
+  expect(error.message).toContain('Öffnen Sie die Einstellungen, um sich neu anzumelden');
   expect(server.calls).toHaveLength(7);
 });
 
@@ -70,7 +70,8 @@ it.each(faults)('%s is a failure that never names the login token', async (kind,
 
   server.fail('testConnection', { kind });
   const inTest = await failureOf(TestBed.inject(Locks).IdsSperren('objekt', [1], 1));
-  expect(inTest.message).toBe('Es gibt keine Verbindung mit dem Server');
+  const refused = kind === 'unknownToken';
+  expect(inTest.message).toContain(refused ? text : 'Es gibt keine Verbindung mit dem Server');
 
   const all = [inCall, inTest].map((error) => `${error.stack} ${JSON.stringify(error)}`);
   expect(`${all} ${JSON.stringify(told.mock.calls)}`).not.toContain(token);

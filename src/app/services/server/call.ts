@@ -2,20 +2,22 @@ import { inject, Injectable } from '@angular/core';
 
 import { type Params, ServerAddress } from './address';
 import { ServerConnection } from './connection';
-import { type Request, Requests } from './request';
+import { isRefused, type Request, Requests } from './request';
 
-export { ServerError } from './request';
+export { isRefused, ServerError } from './request';
 
 export interface CallOptions extends Request {
   /** The connection was tested just now, for a call before this one. */
   tested?: boolean;
-  /** Why the connection test failed isn't told, only that there is no connection. */
+  /** Why the connection test failed isn't told, only that there is no connection; or no login. */
   noConnection?: boolean;
 }
 
 export interface JsonCallOptions<Reply> extends CallOptions {
   /** Lists that the reply must hold: without one of them the call has failed. */
   lists?: readonly (keyof Reply & string)[];
+  /** Lists that may be missing or null where they have no entries. */
+  mayLack?: readonly (keyof Reply & string)[];
   /** The reply itself must be a list. */
   isList?: boolean;
   /**
@@ -49,15 +51,19 @@ export class Server {
   async call<Reply>(
     func: string,
     params: Params = {},
-    { lists = [], isList, accepts, ...options }: JsonCallOptions<Reply> = {},
+    { lists = [], mayLack = [], isList, accepts, ...options }: JsonCallOptions<Reply> = {},
   ): Promise<Reply> {
     const address = await this.#tested(func, params, options);
     const reply = accepts
       ? this.#parse<Reply>(await this.#requests.text(address, options), accepts)
       : await this.#requests.json<Reply>(address, options);
     const { verified, message } = (reply ?? {}) as { verified?: string; message?: string };
-    if (verified === 'no') throw this.#requests.failure('refused', message);
-    const wanted = [...lists.map((list) => reply?.[list]), ...(isList ? [reply] : [])];
+    if (verified === 'no') throw this.#connection.refusal(message);
+    const wanted = [
+      ...lists.map((list) => reply?.[list]),
+      ...mayLack.map((list) => reply?.[list] ?? []),
+      ...(isList ? [reply] : []),
+    ];
     if (!wanted.every(Array.isArray)) {
       throw this.#requests.failure('incomplete', message);
     }
@@ -78,7 +84,8 @@ export class Server {
       try {
         await this.#connection.checkConn(options.signal);
       } catch (error) {
-        throw options.noConnection ? this.#requests.failure('offline', NO_CONNECTION) : error;
+        if (!options.noConnection || isRefused(error)) throw error;
+        throw this.#requests.failure('offline', NO_CONNECTION);
       }
     }
     return this.#address.tarvoURL(func, params);

@@ -2,9 +2,18 @@ import { TestBed } from '@angular/core/testing';
 import { md5 } from 'js-md5';
 
 import type { TrialServer } from '../../../../server/server';
+import { addPhoto } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
+import { Files } from '../../platform/files';
 import { Store } from '../../platform/store';
+import { DbService } from '../db/db.service';
+import { PictureUpload } from '../pictures/picture-upload';
+import { ModuleUpload } from '../transfer/module-upload.service';
+import { UpdateRun } from '../upload/update-run.service';
 import { ServerConnection } from './connection';
+import { Locks } from './locks';
+import { ObjectInfo } from './object-info';
 
 let server: TrialServer;
 beforeEach(async () => (server = await signedIn()));
@@ -27,4 +36,34 @@ it('renews the login token; only a refused password takes it away', async () => 
   const refused = connection.getToken(server.url, 'demo', md5('falsch'));
   await expect(refused).rejects.toThrow('Passwort');
   expect([store.get('token'), store.get('usr')]).toEqual(['', 'demo']);
+});
+
+it.each<[string, () => Promise<unknown>]>([
+  ['a lock', () => TestBed.inject(Locks).IdsSperren('raeume', [1], 1)],
+  ['a check of locks', () => TestBed.inject(Locks).checkSperrung('objekt', [1])],
+  ['a download', () => TestBed.inject(ObjectInfo).objekinfotherunterladen([1])],
+  [
+    'an upload of places',
+    async () => {
+      await insert(TestBed.inject(DbService), 'vrk_raumbuch', { id: 1, in_bearbeitung: 1 });
+      await TestBed.inject(UpdateRun).DBUpdaten();
+    },
+  ],
+  ['an upload of faults', () => TestBed.inject(ModuleUpload).stohochladen([1])],
+  [
+    'photos',
+    async () => {
+      const db = TestBed.inject(DbService);
+      await addPhoto(db, TestBed.inject(Files), 'raeume', 1, { id: 1, tosend: 1 });
+      await TestBed.inject(PictureUpload).bilderhochladen([1]);
+    },
+  ],
+])('%s says that a new sign-in is needed, and where', async (_, road) => {
+  server.fail('testConnection', { kind: 'unknownToken' });
+  const connection = TestBed.inject(ServerConnection);
+  expect(connection.needsSignIn()).toBe(false);
+  await expect(road()).rejects.toThrow(/abgelaufen.* Öffnen Sie die Einstellungen/);
+  expect(connection.needsSignIn()).toBe(true);
+  await connection.checkConn();
+  expect(connection.needsSignIn()).toBe(false);
 });

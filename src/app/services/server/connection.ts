@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 
 import { Store } from '../../platform/store';
 import { ServerAddress } from './address';
-import { Requests } from './request';
+import { Requests, type ServerError } from './request';
 
 interface Verdict {
   verified?: 'ok' | 'no';
@@ -30,13 +31,34 @@ export class ServerConnection {
   readonly #address = inject(ServerAddress);
   readonly #requests = inject(Requests);
   readonly #store = inject(Store);
+  readonly #translate = inject(TranslateService);
+
+  /** The login token that the server refused last. */
+  #refused?: string;
 
   /** Goes before every transfer; fails when nobody is signed in or the login isn't accepted. */
   async checkConn(signal?: AbortSignal): Promise<ConnectionReply> {
     const token = this.#store.get('token');
-    if (!token) throw this.#requests.failure('refused');
+    if (!token) throw this.refusal();
     const address = this.#address.checkconnTarvo(token);
-    return this.accepted(await this.#requests.json<ConnectionReply>(address, { patience, signal }));
+    const reply = await this.#requests.json<ConnectionReply>(address, { patience, signal });
+    if (reply.verified === 'no') throw this.refusal(reply.message);
+    this.#refused = undefined;
+    return this.#accepted(reply);
+  }
+
+  /** The login has run out; says where to sign in again. */
+  refusal(serverMessage?: string): ServerError {
+    this.#refused = this.#store.get('token') ?? undefined;
+    const reason = serverMessage || this.#translate.instant('GENERAL.ALERTS.loginexpired');
+    const way = this.#translate.instant('GENERAL.ALERTS.signinagain');
+    return this.#requests.failure('refused', `${reason} ${way}`);
+  }
+
+  /** Nothing can be sent before the user has typed the password again. */
+  needsSignIn(): boolean {
+    const token = this.#store.get('token');
+    return !token || token === this.#refused;
   }
 
   /** Asks for a login token; `pass` is the MD5 digest of the password. Stores nothing. */
@@ -51,13 +73,15 @@ export class ServerConnection {
     const reply = await this.#requests.json<SignInReply>(address, { patience });
     await this.#store.set('serverurl', url);
     await this.#store.set('usr', user);
-    if (reply.verified === 'no') await this.#store.set('token', '');
-    await this.#store.set('token', this.accepted(reply).token);
+    if (reply.verified === 'no') {
+      await this.#store.set('token', '');
+      throw this.#requests.failure('refused', reply.message);
+    }
+    await this.#store.set('token', this.#accepted(reply).token);
   }
 
-  /** Hands the reply on, unless the server refuses the login in it. */
-  accepted<Reply extends Verdict>(reply: Reply): Reply {
-    if (reply.verified !== 'ok') throw this.#requests.failure('refused', reply.message);
+  #accepted<Reply extends Verdict>(reply: Reply): Reply {
+    if (reply.verified !== 'ok') throw this.#requests.failure('incomplete', reply.message);
     return reply;
   }
 }

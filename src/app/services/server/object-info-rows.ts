@@ -6,8 +6,8 @@ import { PLACES } from '../elements/kinds';
 
 export type Entry = Readonly<Record<string, SqlValue>>;
 
-/** What the server sends; a list without entries may be missing. */
-type Lists<Name extends string> = Partial<Record<Name, readonly Entry[]>>;
+/** What the server sends; a list without entries may be missing or null. */
+type Lists<Name extends string> = Partial<Record<Name, readonly Entry[] | null>>;
 export type PlacesReply = Lists<'raum' | 'geb' | 'anlagen' | 'teile'>;
 export type ValuesReply = Lists<'spezr' | 'speza' | 'spezb'>;
 
@@ -52,7 +52,7 @@ export async function replacePlaces(
   }
 }
 
-const idsIn = (entries: readonly Entry[] = []) => entries.map(({ id }) => Number(id));
+const idsIn = (entries?: readonly Entry[] | null) => (entries ?? []).map(({ id }) => Number(id));
 
 async function present(tx: Db, kind: KindInObject, ids: readonly number[]): Promise<Set<number>> {
   const { rows } = await tx.query(
@@ -84,10 +84,10 @@ function rowsOf(kind: KindInObject, entries: readonly Entry[]): NewRow<TableName
 /** A value that was entered on the device may have taken the id of one of the server's. */
 export function insertValues(
   kind: KindInObject,
-  entries: readonly Entry[] = [],
+  entries?: readonly Entry[] | null,
   unsent: ReadonlySet<number> = new Set(),
 ): ManyRows {
-  const rows = entries.map((entry) => [
+  const rows = (entries ?? []).map((entry) => [
     Number(entry['id']),
     // each list has its own names for element and field
     Number(entry['target_id'] ?? entry['raum_id'] ?? entry['teil_id']),

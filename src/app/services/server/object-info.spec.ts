@@ -7,7 +7,9 @@ import { signedIn } from '../../../testing/server';
 import { DbService } from '../db/db.service';
 import type { TableName } from '../db/schema';
 import { qb } from '../db/statements';
+import { OverlaysService } from '../tools/overlays.service';
 import { ObjectInfo } from './object-info';
+import { Requests } from './request';
 
 let server: TrialServer;
 let db: DbService;
@@ -53,6 +55,36 @@ it('replaces what the server knows and keeps what it does not', async () => {
   expect(await count('vrk_spezifikation_value_raum')).toBe(
     values.filter(({ target_id }) => ids.has(target_id)).length + 1,
   );
+});
+
+/** The server's answers hold this in place of their own. */
+function answerWith(change: object): void {
+  const requests = TestBed.inject(Requests);
+  const ask = requests.json.bind(requests);
+  vi.spyOn(requests, 'json').mockImplementation(async (...call) => ({
+    ...(await ask<object>(...call)),
+    ...change,
+  }));
+}
+
+it('takes null for an empty list', async () => {
+  answerWith({ raum: null, spezr: null });
+  await info.objekinfotherunterladen([objekt_id]);
+  expect([await count('vrk_raumbuch'), await count('vrk_spezifikation_value_raum')]).toEqual([
+    1, 1,
+  ]);
+});
+
+it.each([
+  [{ geb: 'Fehler' }, 'nicht lesbar'],
+  [{ speza: {} }, 'nicht lesbar'],
+  [{ anlagen: null }, 'bleibt alles, wie es war'],
+])('changes nothing after an answer with %o', async (change, text) => {
+  answerWith(change);
+  const ask = vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(false);
+  await expect(info.objekinfotherunterladen([objekt_id])).rejects.toThrow(text);
+  expect(ask).toHaveBeenCalledTimes('anlagen' in change ? 1 : 0);
+  expect([await count('vrk_raumbuch'), await count('vrk_anlagen')]).toEqual([2, 0]);
 });
 
 it.each([

@@ -8,6 +8,7 @@ import { OverlaysService } from '../tools/overlays.service';
 import { type CallOptions, Server } from './call';
 import { type PlacesReply, replacePlaces, type ValuesReply } from './object-info-rows';
 import { Requests } from './request';
+import { StrayComponents } from './stray-components';
 
 const PART = 10_000;
 
@@ -18,6 +19,7 @@ export class ObjectInfo {
   readonly #overlays = inject(OverlaysService);
   readonly #requests = inject(Requests);
   readonly #server = inject(Server);
+  readonly #strays = inject(StrayComponents);
   readonly #translate = inject(TranslateService);
 
   /**
@@ -39,7 +41,9 @@ export class ObjectInfo {
         typ: this.#translate.instant(name),
         total: 3,
       });
-    await this.#db.transaction((tx) => replacePlaces(tx, ids, { ...places, ...values }, tell));
+    await this.#db.transaction((tx) =>
+      this.#strays.watch(tx, () => replacePlaces(tx, ids, { ...places, ...values }, tell)),
+    );
   }
 
   /** Stores many rows; the open wait overlay tells how many are done. */
@@ -72,9 +76,9 @@ export class ObjectInfo {
   async #download<Reply>(
     func: string,
     options: CallOptions,
-    lists: readonly (keyof Reply)[],
+    lists: readonly (keyof Reply & string)[],
   ): Promise<Reply> {
-    const reply = await this.#server.call<Reply>(func, {}, options);
+    const reply = await this.#server.call<Reply>(func, {}, { ...options, mayLack: lists });
     if (lists.some((list) => Array.isArray(reply[list]))) return reply;
     throw this.#requests.failure('incomplete');
   }

@@ -22,6 +22,11 @@ export class ServerError extends Error {
   }
 }
 
+/** The server doesn't accept the login: tell that, and not what failed by it. */
+export function isRefused(error: unknown): error is ServerError {
+  return error instanceof ServerError && error.kind === 'refused';
+}
+
 export interface Request extends Pick<Call, 'onSent' | 'patience' | 'signal'> {
   /** Sent as JSON, a form as it is. Without a body the request is a GET. */
   body?: unknown;
@@ -85,7 +90,7 @@ const TEXT: Record<ServerFailure, string> = {
   offline: 'GENERAL.ALERTS.failconnection',
   stalled: 'GENERAL.ALERTS.failconnection',
   aborted: 'GENERAL.ALERTS.failconnection',
-  refused: 'GENERAL.ALERTS.failconnection',
+  refused: 'GENERAL.ALERTS.loginexpired',
   status: 'GENERAL.ALERTS.serverstatus',
   notJson: 'GENERAL.ALERTS.serverreply',
   incomplete: 'GENERAL.ALERTS.serverreply',

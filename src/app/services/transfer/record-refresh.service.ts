@@ -8,7 +8,7 @@ import { PLACES } from '../elements/kinds';
 import { Server, ServerError } from '../server/call';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
-import { holdsWork, replaceRecord } from './refresh-data';
+import { holdsWork, listsOfParts, replaceRecord } from './refresh-data';
 
 /**
  * - `free`: the record can be edited
@@ -19,7 +19,7 @@ import { holdsWork, replaceRecord } from './refresh-data';
 export type Refreshed = 'free' | 'inUse' | 'gone' | 'failed';
 
 type Kind = 'anlagen' | 'raeume';
-type Reply = Record<Kind, readonly Entries[]>;
+type Reply = Record<string, readonly Entries[]>;
 
 const CALLS: Record<Kind, { func: string; asking: string; storing: string; failed: string }> = {
   anlagen: {
@@ -65,7 +65,8 @@ export class RecordRefresh {
     try {
       if (await holdsWork(this.#db, kind, id)) return 'free';
       this.#overlays.setwait(this.#translate.instant(asking));
-      const options = { body: { data: [id] }, tested: true, patience, lists: [kind] };
+      const lists = { lists: [kind], mayLack: listsOfParts(kind) };
+      const options = { body: { data: [id] }, tested: true, patience, ...lists };
       const reply = await this.#server.call<Reply>(func, {}, options);
       this.#overlays.setwait(this.#translate.instant(storing));
       await this.#db.transaction((tx) => replaceRecord(tx, kind, id, reply));

@@ -10,6 +10,7 @@ import { signedIn } from '../../../testing/server';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import type { TableName } from '../db/schema';
+import { Server } from '../server/call';
 import { ServerConnection } from '../server/connection';
 import { Locks } from '../server/locks';
 import { OverlaysService } from '../tools/overlays.service';
@@ -121,6 +122,19 @@ it('takes away what the server no longer has', async () => {
   expect(told).toHaveLength(3);
   for (const table of ['vrk_raumbuch', 'vrk_anlagen', 'vrk_anlagen_teile'])
     expect(await sql(`SELECT id FROM ${table} WHERE id > 9000`)).toEqual([]);
+});
+
+it('takes null for an empty list, and no components without their installation', async () => {
+  const { anlage, teile } = firstInstallation(server);
+  const calls = TestBed.inject(Server);
+  const answer = (reply: object) => vi.spyOn(calls, 'call').mockResolvedValueOnce(reply);
+  const parts = () => sql(`SELECT id FROM vrk_anlagen_teile WHERE anlage_id = ${anlage.id}`);
+  answer({ anlagen: [anlage], teile, speza: null, spezr: null });
+  expect(await refresh.refresh('anlagen', anlage.id)).toBe('free');
+  expect(await parts()).toHaveLength(teile.length);
+  answer({ anlagen: [], teile });
+  expect(await refresh.refresh('anlagen', anlage.id)).toBe('gone');
+  expect(await parts()).toEqual([]);
 });
 
 it('takes a room for gone that was archived meanwhile', async () => {

@@ -6,7 +6,7 @@ import { deleteValues, type KindInObject } from '../elements/deletions';
 import { PLACES } from '../elements/kinds';
 import { insertValues } from '../server/object-info-rows';
 
-type Reply = Readonly<Record<string, readonly Entries[] | undefined>>;
+type Reply = Readonly<Record<string, readonly Entries[] | null | undefined>>;
 
 /** Records in a reply, and the list with the values of their fields. */
 interface Part {
@@ -85,6 +85,11 @@ export async function holdsWork(db: Db, kind: 'anlagen' | 'raeume', id: number):
   return rows.length > 0;
 }
 
+/** The lists that a reply may lack, as there are no entries in them. */
+export function listsOfParts(kind: 'anlagen' | 'raeume'): string[] {
+  return PARTS[kind].flatMap(({ records, values }) => [records.insert.list, values]);
+}
+
 /** Makes the record and what belongs to it the same as in the reply. */
 export async function replaceRecord(
   tx: Db,
@@ -92,9 +97,12 @@ export async function replaceRecord(
   id: number,
   reply: Reply,
 ): Promise<void> {
+  // a record that the server no longer has takes its parts along, whatever else the reply lists
+  const known = reply[kind]?.some((each) => Number(each['id']) === id);
+  const lists = known ? reply : {};
   for (const { kind: part, owner, records, values } of PARTS[kind]) {
     const table = records.table as 'vrk_anlagen_teile';
-    const told = (reply[records.insert.list] ?? []).filter((each) => Number(each[owner]) === id);
+    const told = (lists[records.insert.list] ?? []).filter((each) => Number(each[owner]) === id);
     const ids = among(told.map((each) => Number(each['id'])));
     const stored = qb.selectFrom(table).select('id').where(owner, '=', id);
     await tx.querybatch([
@@ -102,7 +110,7 @@ export async function replaceRecord(
       deleteValues(part, stored.$asScalar()),
       qb.deleteFrom(table).where(owner, '=', id).where('id', 'not in', ids),
       putRecords(records, told),
-      insertValues(part, reply[values] as Parameters<typeof insertValues>[1]),
+      insertValues(part, lists[values] as Parameters<typeof insertValues>[1]),
     ]);
   }
 }

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { PictureUpload } from '../pictures/picture-upload';
-import { ServerError } from '../server/call';
+import { isRefused, ServerError } from '../server/call';
 import { Locks } from '../server/locks';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
@@ -149,7 +149,8 @@ export class UploadRoad {
       return true;
     } catch (error) {
       const failure = new Error(`${this.#text(LOCK_FAILED[lock])}: ${reasonOf(error)}`);
-      if (error instanceof ServerError && error.kind === 'offline') throw failure;
+      if (isRefused(error) || (error instanceof ServerError && error.kind === 'offline'))
+        throw failure;
       tell(failure);
       return false;
     }
@@ -160,6 +161,7 @@ export class UploadRoad {
       await this.#pictures.bilderhochladen(ids);
     } catch (error) {
       log('bilderhochladen', error);
+      if (isRefused(error)) throw error;
       throw new Error(this.#text('GENERAL.ALERTS.upload.pictures'));
     }
   }

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import type { ElementKind } from '../elements/kinds';
-import { Server, ServerError } from '../server/call';
+import { isRefused, Server, ServerError } from '../server/call';
 import { log } from '../tools/log';
 import { listed, recordName } from './record-names';
 import type { IdPair } from './rekey';
@@ -153,6 +153,7 @@ export async function failsWith<T>(text: string, step: Promise<T>): Promise<T> {
     return await step;
   } catch (error) {
     log(text, error);
+    if (isRefused(error)) throw error;
     throw new Error(text, { cause: error });
   }
 }

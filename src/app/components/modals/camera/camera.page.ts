@@ -145,15 +145,17 @@ export class CameraPage implements OnInit {
   ): Promise<void> {
     if (!photos.length) return;
     let failed = 0;
+    let reason = '';
     for (const { photo, name, oname } of photos)
       await this.pictures.add(this.owner(), photo, name, oname).catch((error) => {
         log('store', error);
+        reason = escapeText(error);
         failed++;
       });
     await this.getfiles();
     if (failed < photos.length) await this.changed()();
     if (failed)
-      await this.overlays.presentAlert(this.text('MODALS.camera.notstored', { n: failed }));
+      await this.overlays.presentAlert(this.text('MODALS.camera.notstored', { n: failed, reason }));
   }
 
   /** Pictures that can't be read are not "no pictures": no count changes then. */

@@ -37,6 +37,7 @@ import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import { LanguagePopoverPage } from '../../../services/language/language-popover.page';
 import { LanguageService } from '../../../services/language/language.service';
+import { ServerConnection } from '../../../services/server/connection';
 import { type Account, UserService } from '../../../services/server/user';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { ToolsService } from '../../../services/tools/tools.service';
@@ -99,6 +100,7 @@ addIcons({
 export class AccountPage implements ViewWillEnter {
   private readonly backups = inject(Backups);
   private readonly configuration = inject(ConfigurationService);
+  private readonly connection = inject(ServerConnection);
   private readonly db = inject(DbService);
   private readonly dialogs = inject(DialogService);
   private readonly download = inject(AccountDownload);
@@ -148,9 +150,13 @@ export class AccountPage implements ViewWillEnter {
 
   async ionViewWillEnter(): Promise<void> {
     await this.loaduserdaten();
-    if (this.tools.eingelogt() && !this.store.get('token')) {
+    await this.renewLogin();
+  }
+
+  /** Whoever the server doesn't know any more types the password here and can go on. */
+  private async renewLogin(): Promise<void> {
+    if (this.tools.eingelogt() && this.connection.needsSignIn())
       await this.renewal.presentPrompt(this.user());
-    }
   }
 
   /** Shows who is signed in; what a signed-out user has typed stays. */
@@ -184,6 +190,7 @@ export class AccountPage implements ViewWillEnter {
 
   protected async downloaddatenbestand(): Promise<void> {
     if (await this.download.downloaddatenbestand()) await this.refresh();
+    else await this.renewLogin();
   }
 
   protected async doShowBackups(): Promise<void> {
@@ -200,7 +207,7 @@ export class AccountPage implements ViewWillEnter {
   }
 
   protected async backupsenden(): Promise<void> {
-    await this.backups.backupsenden();
+    if (!(await this.backups.backupsenden())) await this.renewLogin();
   }
 
   /** The form and the history of accounts stay until the page is entered again. */

@@ -25,7 +25,8 @@ beforeEach(async () => {
   server = await signedIn();
   const overlays = TestBed.inject(OverlaysService);
   told = [];
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  vi.spyOn(overlays, 'choose').mockImplementation(async (text) => void told.push(text));
+  vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
   vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
   db = TestBed.inject(DbService);
   restore = TestBed.inject(Restore);

@@ -49,6 +49,19 @@ const offline = 'Bitte überprüfen Sie die Zugriffdaten!';
 const fault = (call: Parameters<TrialServer['fail']>[0], kind: Fault['kind']) => () =>
   server.fail(call, { kind });
 
+/** The next answer with the account holds this in place of its own. */
+function answerWith(change: Record<string, unknown>): void {
+  const calls = TestBed.inject(Server);
+  const ask = calls.blob.bind(calls);
+  vi.spyOn(calls, 'blob').mockImplementationOnce(async (...call) => {
+    const account = JSON.parse(await (await ask(...call)).text());
+    return new Blob([JSON.stringify({ ...account, ...change })]);
+  });
+}
+
+const agree = (agreed: boolean) =>
+  vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValueOnce(agreed);
+
 it.each<[string, () => unknown, message: string | RegExp]>([
   ['is behind the login page of a Wi-Fi', fault('testConnection', 'loginPage'), 'Antwort'],
   ['is refused', fault('testConnection', 'unknownToken'), 'Ihre Anmeldung ist abgelaufen'],
@@ -62,6 +75,16 @@ it.each<[string, () => unknown, message: string | RegExp]>([
   ['gets a login page for the account', fault('loadDB', 'loginPage'), 'Antwort'],
   ['is refused the account', fault('loadDB', 'unknownToken'), 'Ihre Anmeldung ist abgelaufen'],
   ['gets an empty account', fault('loadDB', 'emptyReply'), 'Antwort'],
+  ['gets a text in place of a list', () => answerWith({ anlagen: 'Fehler' }), '(anlagen)'],
+  ['gets a list of no records', () => answerWith({ raum: [null], geb: {} }), '(raum, geb)'],
+  [
+    'gets components alone, and the user refuses them',
+    () => {
+      answerWith({ anlagen: null });
+      agree(false);
+    },
+    'bleibt alles, wie es war',
+  ],
   [
     'has no room for the account',
     async () => {
@@ -88,6 +111,20 @@ it.each<[string, () => unknown, message: string | RegExp]>([
   expect(await danglingReferences(db)).toEqual([]);
   const sent = server.rows('vrk_anlagen').filter(({ name }) => name === 'new installation');
   expect(sent).toHaveLength(1);
+});
+
+it('takes a missing list for an empty one, and components without installations if told', async () => {
+  answerWith({ tipps: null, ticketkatalog: undefined });
+  await download.run();
+  const ask = agree(true);
+  answerWith({ anlagen: null });
+  await download.run();
+  expect(ask.mock.lastCall![0]).toMatch(/[1-9]\d* Bauteil.*ohne ihre Anlage/);
+  expect(await counts()).toMatchObject([{ installations: 0 }]);
+  // who has agreed once isn't asked about the same ones again
+  answerWith({ anlagen: null });
+  await download.run();
+  expect(ask).toHaveBeenCalledTimes(1);
 });
 
 it('names the work that the server does not take, and keeps it through the download', async () => {

@@ -13,6 +13,7 @@ import { ServerConnection } from '../../../../services/server/connection';
 import { ObjectCache } from '../../../../services/server/objects';
 import { Protokoll } from '../../../../services/server/protokoll';
 import { Requests } from '../../../../services/server/request';
+import { StrayComponents } from '../../../../services/server/stray-components';
 import { ConfigurationService } from '../../../../services/tools/configuration.service';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
@@ -46,6 +47,7 @@ export class AccountDownload {
   readonly #requests = inject(Requests);
   readonly #server = inject(Server);
   readonly #store = inject(Store);
+  readonly #strays = inject(StrayComponents);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
   readonly #update = inject(UpdateRun);
@@ -130,14 +132,22 @@ export class AccountDownload {
   /** No account is without categories: a reply that lacks them is about something else. */
   #check({ lists, rest }: Records): void {
     const message = typeof rest['message'] === 'string' ? rest['message'] : '';
-    if (rest['verified'] === 'no') throw this.#requests.failure('refused', message);
+    if (rest['verified'] === 'no') throw this.#connection.refusal(message);
+    // a list without entries may be missing or null
+    const spoilt = ACCOUNT_LISTS.map(([{ insert }]) => insert.list).filter(
+      (list) => (rest[list] ?? null) !== null,
+    );
+    if (spoilt.length) {
+      const names = spoilt.join(', ');
+      throw new Error(this.#translate.instant('HOME.ACCOUNT.nolist', { names }));
+    }
     if (!lists['kat']) throw this.#requests.failure('incomplete', message);
     if (!lists['kat'].count) throw new Error(this.#translate.instant('HOME.ACCOUNT.nocategory'));
   }
 
   async #replace(account: Records, userid: number): Promise<void> {
     const appv_version = await this.#configuration.getversion();
-    await this.#db.transaction(async (tx) => {
+    const renew = async (tx: Tx) => {
       // Not before the account is here: an upload that was left running may have ended meanwhile.
       const work = await keepWork(tx, this.#files);
       const marks = await marksAgain(tx);
@@ -147,7 +157,8 @@ export class AccountDownload {
       for (const file of work) await restoreWork(this.#db, tx, file);
       await tx.querybatch([...marks, ...userRow(userid, appv_version)]);
       await raiseCounters(tx, this.#files);
-    });
+    };
+    await this.#db.transaction((tx) => this.#strays.watch(tx, () => renew(tx)));
   }
 
   async #insert(tx: Tx, account: Records): Promise<void> {

@@ -1,7 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { ServerError } from '../../../../services/server/request';
+import { isRefused } from '../../../../services/server/request';
+import { FullStorage } from '../../../../services/tools/full-storage';
 import { log } from '../../../../services/tools/log';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 
@@ -9,14 +10,15 @@ import { OverlaysService } from '../../../../services/tools/overlays.service';
 @Injectable({ providedIn: 'root' })
 export class AccountProcess {
   readonly #overlays = inject(OverlaysService);
+  readonly #storage = inject(FullStorage);
   readonly #translate = inject(TranslateService);
 
   readonly #inprocess = signal(false);
   readonly inprocess = this.#inprocess.asReadonly();
 
   /**
-   * Blocks the screen until the work has ended, and tells why it failed. `failed` goes before the
-   * reason. Completes with true when all went well; during other work it does nothing.
+   * Blocks the screen until the work has ended, and until the user has read why it failed. `failed`
+   * goes before the reason. Completes with true when all went well; during other work it does nothing.
    */
   async run(work: () => Promise<unknown>, failed?: string): Promise<boolean> {
     if (this.#inprocess()) return false;
@@ -47,14 +49,12 @@ export class AccountProcess {
   }
 
   async #tell(error: unknown): Promise<void> {
-    const refused = error instanceof ServerError && error.kind === 'refused';
-    const title = refused ? 'GENERAL.ALERTS.attention' : 'GENERAL.ALERTS.error';
-    await this.#overlays.presentAlert(this.#reason(error), this.#translate.instant(title));
+    const title = isRefused(error) ? 'GENERAL.ALERTS.attention' : 'GENERAL.ALERTS.error';
+    await this.#overlays.choose(this.#reason(error), this.#translate.instant(title), ['OK']);
   }
 
   #reason(error: unknown): string {
-    const message = error instanceof Error ? error.message : String(error);
-    const full = /disk is full|quota|no space/i.test(message);
-    return full ? this.#translate.instant('HOME.ACCOUNT.storagefull') : message;
+    const told = this.#storage.explain(error);
+    return told instanceof Error ? told.message : String(told);
   }
 }

@@ -3,8 +3,9 @@ import { AlertController, type AlertOptions } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { md5 } from 'js-md5';
 
+import { Store } from '../../../../platform/store';
 import { ServerConnection } from '../../../../services/server/connection';
-import { ServerError } from '../../../../services/server/request';
+import { isRefused } from '../../../../services/server/request';
 import type { Account } from '../../../../services/server/user';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { AccountProcess } from '../process/account-process.service';
@@ -16,18 +17,25 @@ export class PasswordRenewal {
   readonly #connection = inject(ServerConnection);
   readonly #overlays = inject(OverlaysService);
   readonly #process = inject(AccountProcess);
+  readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
 
-  /** Without a token nothing can be sent, so it asks until the server accepts a password. */
+  /**
+   * Without a token nothing can be sent, so it asks until the server accepts a password. A token that
+   * was refused may be good again later: then the user can leave.
+   */
   async presentPrompt(account: Account): Promise<void> {
+    const mayLeave = !!this.#store.get('token');
+    const cancel = { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' };
     let result: 'accepted' | 'refused' | 'failed' = 'refused';
     while (result === 'refused') {
       const password = await this.#ask({
         header: 'Meldung',
         message: 'Bitte geben Sie Ihr Passwort ein',
         inputs: [{ placeholder: 'Passwort' }],
-        buttons: ['speichern'],
+        buttons: [...(mayLeave ? [cancel] : []), 'speichern'],
       });
+      if (password === undefined && mayLeave) return;
       // Who has no connection now must not be held here.
       if (password) result = await this.#renew(account, password);
     }
@@ -57,7 +65,7 @@ export class PasswordRenewal {
       try {
         await this.#connection.getToken(url, user, md5(password));
       } catch (error) {
-        if (!(error instanceof ServerError) || error.kind !== 'refused') throw error;
+        if (!isRefused(error)) throw error;
         accepted = false;
       }
     });
