@@ -93,6 +93,30 @@ test('the password is renewed, and a lost login asks for it', async ({ page, ser
   expect(await prompt.count()).toBe(0);
 });
 
+test('a login that has run out is renewed where it was missed', async ({ page, server }) => {
+  await signedIn(page);
+  const download = async () => {
+    await page.getByText('Datenbank herunterladen').click();
+    await page.getByRole('button', { name: 'nein' }).click();
+  };
+  const prompt = page.locator('ion-alert', { hasText: 'Bitte geben Sie Ihr Passwort ein' });
+  server.fail('testConnection', { kind: 'unknownToken' });
+  await download();
+  await agree(page, 'Öffnen Sie die Einstellungen, um sich neu anzumelden.');
+  await prompt.getByRole('button', { name: 'abbrechen' }).click();
+  await prompt.waitFor({ state: 'detached' });
+
+  await page.getByRole('tab', { name: 'Startseite' }).click();
+  await page.getByRole('tab', { name: 'Einstellungen' }).click();
+  await prompt.locator('input').fill('werkstatt');
+  await prompt.getByRole('button', { name: 'speichern' }).click();
+  await prompt.waitFor({ state: 'detached' });
+  await download();
+  await page.locator('app-wait-overlay .box').waitFor();
+  await page.locator('app-wait-overlay .box').waitFor({ state: 'detached' });
+  expect(await page.locator('ion-alert').count()).toBe(0);
+});
+
 test('the device keeps its settings', async ({ page }) => {
   await signedIn(page);
   await page.getByRole('slider', { name: 'Bilder Auflösung' }).press('ArrowLeft');

@@ -3,16 +3,22 @@ import { afterAll, beforeAll, expect } from 'vitest';
 
 import { type ServedPage, servePage } from '../scripts/bench/page.ts';
 import type { DbService } from '../src/app/services/db/db.service';
+import type { Pictures } from '../src/app/services/pictures/pictures.service';
 import { test } from './setup';
 
 declare const db: DbService;
+declare const pictures: Pictures;
 
-/** The database service as the app starts it, without its pages. */
+/** What stores records and photos, as the app starts it, without its pages. */
 const PAGE = `
   import { provideZonelessChangeDetection } from '@angular/core';
   import { createApplication } from '@angular/platform-browser';
+  import { provideTranslateService } from '@ngx-translate/core';
   import { DbService } from './src/app/services/db/db.service';
-  const { injector } = await createApplication({ providers: [provideZonelessChangeDetection()] });
+  import { Pictures } from './src/app/services/pictures/pictures.service';
+  const providers = [provideZonelessChangeDetection(), provideTranslateService()];
+  const { injector } = await createApplication({ providers });
+  globalThis.pictures = injector.get(Pictures);
   globalThis.db = injector.get(DbService);
   globalThis.db.createMissing();
 `;
@@ -105,4 +111,34 @@ it('lets go of the database when its page is left, and has it again on the way b
   await page.goBack();
   await page.waitForFunction(() => 'db' in globalThis);
   expect(await keys(page)).toBe('a,b');
+});
+
+it('says that the storage is full, loses nothing, and goes on when there is room', async ({
+  device,
+}) => {
+  const page = await open(device);
+  await write(page, 'before');
+  const session = await device.newCDPSession(page);
+  const { origin } = new URL(served.url);
+  const limit = (quotaSize?: number) =>
+    session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize });
+  await limit(3_000_000);
+  const failures = await page.evaluate(async () => {
+    const failed = (step: () => Promise<unknown>) =>
+      step().then(
+        () => 'stored',
+        (error: Error) => error.message,
+      );
+    const sql = 'INSERT INTO vrk_protokoll (text) VALUES (?)';
+    const entry = { sql, parameters: ['x'.repeat(400_000)] };
+    let record = 'stored';
+    while (record === 'stored') record = await failed(() => db.query(entry));
+    const owner = { pfad: 'raeume', id: 1, onlineid: 0, objekt_id: 0, itemid: 0 } as const;
+    const photo = new Blob(['x'.repeat(4_000_000)]);
+    return [record, await failed(() => pictures.add(owner, photo, '1.jpg'))];
+  });
+  expect(failures).toEqual(Array(2).fill('GENERAL.ALERTS.storagefull'));
+  await limit();
+  await write(page, 'later');
+  expect(await keys(page)).toBe('before,later');
 });

@@ -52,7 +52,6 @@ export const test = base
     });
     context.setDefaultTimeout(10_000);
     const page = await context.newPage();
-    await allowLastingStorage(browser, page);
     const log = keepLog(page);
     onCleanup(async () => {
       if (task.result?.state === 'fail') await keepFailure(task.name, page, log, server);
@@ -61,18 +60,6 @@ export const test = base
     await page.goto('/');
     return page;
   });
-
-/** As a phone does; without it the app warns before any work is entered. */
-async function allowLastingStorage(browser: Browser, page: Page): Promise<void> {
-  const tab = await page.context().newCDPSession(page);
-  const { browserContextId } = (await tab.send('Target.getTargetInfo')).targetInfo;
-  // The permission lasts as long as this session, which ends with the browser.
-  const session = await browser.newBrowserCDPSession();
-  await session.send('Browser.grantPermissions', {
-    permissions: ['durableStorage'],
-    browserContextId,
-  });
-}
 
 function keepLog(page: Page): string[] {
   const log: string[] = [];

@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { IonApp, IonButton, IonIcon, IonRouterOutlet, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { alertCircle, close, copy } from 'ionicons/icons';
+import { alertCircle, close, copy, lockClosed } from 'ionicons/icons';
 
 import { CloudSignIn } from './platform/cloud-sign-in';
 import { Device } from './platform/device';
@@ -12,7 +12,7 @@ import { AppStart } from './services/start/app-start.service';
 import { ModuleStart } from './services/start/module-start.service';
 import { log } from './services/tools/log';
 
-addIcons({ alertCircle, close, copy });
+addIcons({ alertCircle, close, copy, lockClosed });
 
 /** Holds the pages and says in their place why they can't work while the database is not open. */
 @Component({

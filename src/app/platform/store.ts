@@ -18,10 +18,15 @@ export class Store {
   readonly #entries = new Map<string, string>();
   #writing: Promise<unknown> = Promise.resolve();
   #watching = false;
+  /** The user lets this page store nothing: the entries end with it. */
+  #forbidden = false;
 
   async load(): Promise<void> {
-    // where a browser forbids storage the app starts all the same: its database says what is wrong
-    const { keys } = await Preferences.keys().catch(() => ({ keys: [] }));
+    const { keys } = await Preferences.keys().catch((error: Error) => {
+      // the app starts all the same: its database says what is wrong
+      this.#forbidden = error.name === 'SecurityError';
+      return { keys: [] };
+    });
     await Promise.all([...new Set([...keys, ...SECRET])].map((key) => this.#read(key)));
     this.#followOtherTabs();
   }
@@ -47,6 +52,7 @@ export class Store {
 
   /** One after the other: of two writes to one entry the later one stays. */
   #write(step: () => Promise<void>): Promise<void> {
+    if (this.#forbidden) return Promise.resolve();
     const done = this.#writing.then(step);
     this.#writing = done.catch(() => undefined);
     return done;

@@ -8,7 +8,9 @@ import { type Call, caller } from './serve';
 const ROWS = 2000;
 
 /** SQLite in a worker of its own, so that no statement holds up the page. */
-export const openBrowser: Opener = (elsewhere) => {
+export const openBrowser: Opener = async (elsewhere) => {
+  // Throws where nothing may be stored. In memory the app would start all the same, but lose photos.
+  localStorage.getItem('');
   const worker = new Worker(new URL('./sqlite.worker', import.meta.url), { type: 'module' });
   // A page that the browser keeps for the back button must not keep the database with it.
   addEventListener('pagehide', () => worker.terminate());
@@ -30,7 +32,8 @@ export async function openThrough(call: Call<Operations>): Promise<Opened> {
     commit: () => call('commit'),
     rollback: () => call('rollback'),
   };
-  return { connection, lasting: stored && persist() };
+  if (stored) void persist();
+  return { connection, lasting: stored };
 }
 
 function pieces(list: readonly ManyRows[]): ManyRows[] {
@@ -42,11 +45,10 @@ function pieces(list: readonly ManyRows[]): ManyRows[] {
   );
 }
 
-/** Asks the browser not to clear the data away when the disk gets full. */
-async function persist(): Promise<boolean> {
-  try {
-    return await navigator.storage.persist();
-  } catch {
-    return false;
-  }
+/**
+ * Asks the browser not to clear the data away when the disk gets full. Many refuse it to pages that
+ * are new to them, and keep the data for years all the same.
+ */
+async function persist(): Promise<void> {
+  await navigator.storage.persist().catch(() => undefined);
 }

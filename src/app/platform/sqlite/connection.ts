@@ -18,9 +18,12 @@ export interface Connection {
 
 export interface Opened {
   connection: Connection;
-  /** False where the device may clear the data away by itself. */
-  lasting: boolean | Promise<boolean>;
+  /** False where the data end with the page. */
+  lasting: boolean;
 }
 
-/** Opens the database. Calls `elsewhere` when another tab has it, then waits until that is closed. */
+/**
+ * Opens the database. Calls `elsewhere` when another tab has it, then waits until that is closed. Fails
+ * with a `SecurityError` where the user has forbidden the page to store anything.
+ */
 export type Opener = (elsewhere: () => void) => Promise<Opened>;

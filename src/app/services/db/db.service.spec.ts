@@ -159,7 +159,7 @@ it('waits while the database is open elsewhere, and says why it cannot be opened
   const waiting = service(async (elsewhere: () => void) => {
     elsewhere();
     await closed;
-    return { connection: await openMemory(), lasting: Promise.resolve(false) };
+    return { connection: await openMemory(), lasting: false };
   });
   expect(waiting.state()).toBe('elsewhere');
   const made = waiting.createMissing();

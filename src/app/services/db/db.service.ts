@@ -37,14 +37,17 @@ export const DATABASE = new InjectionToken<Opener>('database', { factory: () => 
 @Injectable({ providedIn: 'root' })
 export class DbService implements Db {
   readonly #storage = inject(FullStorage);
-  readonly #state = signal<'opening' | 'open' | 'elsewhere' | 'failed'>('opening');
+  readonly #state = signal<'opening' | 'open' | 'elsewhere' | 'forbidden' | 'failed'>('opening');
   readonly #error = signal('');
   readonly #lasting = signal(true);
-  /** `elsewhere` while another tab has the database: calls wait until that is closed. */
+  /**
+   * `elsewhere` while another tab has the database: calls wait until that is closed. `forbidden` where
+   * the user doesn't let the page store anything.
+   */
   readonly state = this.#state.asReadonly();
   /** Why the database could not be opened. */
   readonly error = this.#error.asReadonly();
-  /** False where the browser may clear the data away by itself. */
+  /** False where the data end with the page. */
   readonly lasting = this.#lasting.asReadonly();
 
   readonly #connection = this.#open(inject(DATABASE));
@@ -136,13 +139,14 @@ export class DbService implements Db {
     try {
       const { connection, lasting } = await open(() => this.#state.set('elsewhere'));
       this.#state.set('open');
-      void Promise.resolve(lasting).then((value) => this.#lasting.set(value));
+      this.#lasting.set(lasting);
       return connection;
     } catch (error) {
       console.error('Unable to open database', error);
-      this.#error.set(error instanceof Error ? error.message : String(error));
-      this.#state.set('failed');
-      throw error;
+      const told = this.#storage.explain(error) as Error;
+      this.#error.set(told.message);
+      this.#state.set(told.name === 'SecurityError' ? 'forbidden' : 'failed');
+      throw told;
     }
   }
 

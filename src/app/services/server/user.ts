@@ -58,6 +58,19 @@ export class UserService {
     };
   }
 
+  /**
+   * Whose account was here before the device lost its database. The settings outlive it: a browser
+   * clears the one away when the disk gets full, and not the others.
+   */
+  async lostUser(): Promise<Account | undefined> {
+    const [user, url, downloaded] = ['usr', 'serverurl', 'dbupdate'].map((key) =>
+      this.#store.get(key),
+    );
+    if (!user || !url || !downloaded) return undefined;
+    const { username } = await this.returnUser();
+    return username ? undefined : { url, user };
+  }
+
   /** Replaces the user after a sign-in, whose token the store holds by then. */
   async saveUser({ accounts, ...user }: NewUser): Promise<void> {
     await this.#db.querybatch([

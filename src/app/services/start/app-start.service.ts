@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Device } from '../../platform/device';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
+import { UserService } from '../server/user';
 import { ConfigurationService } from '../tools/configuration.service';
 import { log, logWhile } from '../tools/log';
 import { escapeText } from '../tools/text';
@@ -25,6 +26,7 @@ export class AppStart {
   readonly #store = inject(Store);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
+  readonly #users = inject(UserService);
 
   /** Never fails. Don't let the first page wait for it: another window may hold the database. */
   async start(): Promise<void> {
@@ -50,7 +52,8 @@ export class AppStart {
       this.#tools.eingelogt.set(true);
       await this.#configuration.loadAccount();
     } else {
-      this.#tools.meldung.set('SERVICES.tools.message1');
+      const lost = await this.#users.lostUser();
+      this.#tools.meldung.set(lost ? 'HOME.START.lost' : 'SERVICES.tools.message1');
     }
   }
 

@@ -1,4 +1,5 @@
 import { Component, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { IonButton } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { type MenuGroup, ModuleService } from '../../../services/modules/module.service';
@@ -8,12 +9,17 @@ import { ModuleMenuComponent } from './module-menu.component';
 /** Module menu of the home page, or what keeps the user from having one. */
 @Component({
   selector: 'modules-block',
-  imports: [ModuleMenuComponent, TranslatePipe],
+  imports: [IonButton, ModuleMenuComponent, TranslatePipe],
   template: `
     @if (groups().length) {
       <module-menu [groups]="groups()" [multiple]="true" (do)="do.emit($event)" />
     } @else {
       <h2 [innerHTML]="tools.meldung() | translate"></h2>
+      @if (tools.meldung() === 'HOME.START.lost') {
+        <ion-button expand="block" (click)="do.emit('tabs/account')">
+          {{ 'HOME.ACCOUNT.downloaddb' | translate }}
+        </ion-button>
+      }
     }
   `,
   styles: `

@@ -134,6 +134,8 @@ export class AccountPage implements ViewWillEnter {
   /** Unsent work, which must not end up with another account. */
   protected readonly unsent = signal<LeftWork | undefined>(undefined);
   protected readonly gibesData = computed(() => !!this.unsent());
+  /** The device has lost the data of the user in the form. */
+  protected readonly lost = signal(false);
   private demoDeleted = false;
 
   protected readonly support = computed(
@@ -165,14 +167,17 @@ export class AccountPage implements ViewWillEnter {
       this.DBActive.set(false);
       throw error;
     });
+    const lost = await this.users.lostUser();
     const unsent = username && !this.demoDeleted ? await leftWork(this.db) : undefined;
     this.DBActive.set(true);
     this.accounts.set(accounts);
     this.user.set({ url, user: username });
     this.tools.eingelogt.set(username !== '');
     this.unsent.set(unsent);
+    this.lost.set(!!lost);
     if (username) this.fill(this.user());
-    await this.store.set('serverurl', url);
+    else if (lost && !this.sname()) this.fill(lost);
+    await this.store.set('serverurl', lost?.url ?? url);
     await this.printers.loaddruckerkonfarray();
   }
 

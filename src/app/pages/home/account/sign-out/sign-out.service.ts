@@ -47,6 +47,8 @@ export class SignOut {
   }
 
   async #reset(): Promise<void> {
+    // or the next start would miss the data
+    await this.#store.set('dbupdate', '');
     await this.#data.wipe();
     this.#tools.eingelogt.set(false);
     this.#tools.meldung.set('SERVICES.tools.message1');

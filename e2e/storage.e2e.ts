@@ -1,0 +1,60 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { chromium } from 'playwright-core';
+import { inject } from 'vitest';
+
+import { signedIn } from './device';
+import { expect, test } from './setup';
+
+test('lost data are told, and a new download is a password away', async ({ page }) => {
+  await signedIn(page);
+  // an ordinary browser keeps them, so nothing warns of it
+  expect(await page.locator('.warning').count()).toBe(0);
+  await page.goto('about:blank');
+  const session = await page.context().newCDPSession(page);
+  await session.send('Storage.clearDataForOrigin', {
+    origin: 'http://localhost:4200',
+    // what a browser clears away when the disk gets full
+    storageTypes: 'file_systems,indexeddb',
+  });
+
+  const told = page.getByText('Was noch nicht hochgeladen war, ist verloren.');
+  await page.goto('/');
+  await told.waitFor();
+  await page.reload();
+  await told.waitFor();
+  await page.getByRole('button', { name: 'Datenbank herunterladen' }).click();
+  await page.getByLabel('Passwort', { exact: true }).fill('werkstatt');
+  await page.getByRole('button', { name: 'übernehmen' }).click();
+  await page.getByRole('button', { name: "los geht's!" }).click();
+  await page.getByRole('tab', { name: 'Startseite' }).click();
+  await page.getByText('Gebäudemanager').waitFor();
+
+  // whoever signs out misses nothing
+  await page.getByRole('tab', { name: 'Einstellungen' }).click();
+  await page.getByLabel('abmelden').click();
+  await page.locator('ion-alert').getByText('abmelden', { exact: true }).click();
+  await page.getByText('App Version:').waitFor({ state: 'detached' });
+  await page.goto('/');
+  await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
+});
+
+test('where cookies are blocked it says what to do', async ({ server }) => {
+  const profile = mkdtempSync(join(tmpdir(), 'tarvo-profile-'));
+  mkdirSync(join(profile, 'Default'));
+  const settings = { profile: { default_content_setting_values: { cookies: 2 } } };
+  writeFileSync(join(profile, 'Default/Preferences'), JSON.stringify(settings));
+  const executablePath = inject('chromium');
+  const device = await chromium.launchPersistentContext(profile, { executablePath });
+  try {
+    const page = await device.newPage();
+    await page.goto(server.url);
+    await page.getByText('Erlauben Sie in den Einstellungen des Browsers Cookies').waitFor();
+    expect(await page.locator('ion-alert').count()).toBe(0);
+  } finally {
+    await device.close();
+    rmSync(profile, { recursive: true });
+  }
+});
