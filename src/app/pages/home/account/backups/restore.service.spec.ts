@@ -86,6 +86,7 @@ const user = { lokal_users: [{ username: 'x', password: 'x', url: 'x' }] };
 it.each([
   ['a page of a Wi-Fi', '<html>', 'beschädigt'],
   ['half a file', '[{"lokal_users":[{"username":', 'beschädigt'],
+  ['a text for rows', JSON.stringify([user, { vrk_stoerung: 'x' }]), 'beschädigt'],
   ['an empty list', '[]', 'kein Backup'],
   ['a picture queue', '[{"bilder_protokoll":[]}]', 'kein Backup'],
   ['an unknown table', JSON.stringify([user, { 'x"; DROP TABLE y': [] }]), 'DROP TABLE y'],

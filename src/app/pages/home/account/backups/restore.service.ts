@@ -89,7 +89,11 @@ export class Restore {
   }
 
   /** Every backup of the app holds its user. What this version of the app doesn't know would be lost. */
-  #check({ lists }: Records, tables: Tables): void {
+  #check({ lists, rest }: Records, tables: Tables): void {
+    // something else in place of a table's rows would leave it empty
+    if (Object.keys(rest).some((table) => tables.has(table))) {
+      throw new Error(this.#translate.instant('HOME.ACCOUNT.backupdamaged'));
+    }
     if (!lists['lokal_users']?.count) {
       throw new Error(this.#translate.instant('HOME.ACCOUNT.backupforeign'));
     }
