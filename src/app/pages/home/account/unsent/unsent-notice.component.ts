@@ -6,8 +6,10 @@ import { DbService } from '../../../../services/db/db.service';
 import { PictureUpload, RefusedPictures } from '../../../../services/pictures/picture-upload';
 import { Pictures } from '../../../../services/pictures/pictures.service';
 import type { QueueRow } from '../../../../services/pictures/queue';
+import { isRefused } from '../../../../services/server/call';
 import { log } from '../../../../services/tools/log';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
+import { escapeText } from '../../../../services/tools/text';
 import { ListenClass } from '../../../classes/listen-class';
 import type { Unsent } from '../download/unsent-work';
 import { leftPhotos, makeDue } from './left-photos';
@@ -93,7 +95,7 @@ export class UnsentNoticeComponent extends ListenClass {
       log('nurbilderhochladen', error);
       if (error instanceof RefusedPictures) return true;
       const text = this.translate.instant('GENERAL.GENERAL.pictureserror');
-      await this.overlays.presentAlert(text);
+      await this.overlays.presentAlert(isRefused(error) ? escapeText(error) : text);
       return false;
     }
   }
