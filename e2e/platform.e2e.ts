@@ -187,7 +187,7 @@ it('keeps the login token through a restart, unreadable in the stored texts', as
   expect(stored).not.toContain('secret');
 
   const other = await tab.context().newPage();
-  await other.goto(tab.url());
+  await start(other);
   await other.waitForFunction(() => store.get('token') === 'secret-token');
   await tab.evaluate(() => store.set('token', 'newer'));
   await other.waitForFunction(() => store.get('token') === 'newer');
