@@ -4,6 +4,9 @@ import { TranslateService } from '@ngx-translate/core';
 /** What SQLite, browsers and both kinds of phones say of it; some give their error a name alone. */
 const FULL = /disk is full|quota|(no|enough|out of) space/i;
 
+/** Its message says what to do. */
+export class StorageFullError extends Error {}
+
 /** Puts it into words for the user when something can't be stored because the storage is full. */
 @Injectable({ providedIn: 'root' })
 export class FullStorage {
@@ -23,6 +26,6 @@ export class FullStorage {
   explain(error: unknown): unknown {
     if (!FULL.test(String(error))) return error;
     const text = this.#injector.get(TranslateService).instant('GENERAL.ALERTS.storagefull');
-    return new Error(text, { cause: error });
+    return new StorageFullError(text, { cause: error });
   }
 }

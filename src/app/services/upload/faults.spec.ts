@@ -85,6 +85,8 @@ it('gives a kind all its new ids or none, wherever the database fails', async ()
 }, 30_000);
 
 const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
+const EXPIRED =
+  'Ihre Anmeldung ist abgelaufen. Bitte geben Sie Ihr Passwort neu ein. Öffnen Sie die Einstellungen, um sich neu anzumelden.';
 const LOGIN_PAGE = 'Die Antwort des Servers war nicht lesbar. Verlangt das WLAN eine Anmeldung?';
 
 it.each<[Fault['kind'], string[], copies: number]>([
@@ -94,7 +96,7 @@ it.each<[Fault['kind'], string[], copies: number]>([
   ['cutReply', [OFFLINE], 2],
   ['loginPage', [LOGIN_PAGE, 'Objekt OH'], 1],
   ['emptyReply', [LOGIN_PAGE, 'Objekt OH'], 2],
-  ['unknownToken', ['Ihre Anmeldung ist abgelaufen. Bitte geben Sie Ihr Passwort neu ein.'], 1],
+  ['unknownToken', [EXPIRED], 1],
 ])('%s changes nothing here, and all goes again', async (kind, told, copies) => {
   const before = await rowsOf(TABLE_NAMES);
   server.fail('daUpload', { kind });

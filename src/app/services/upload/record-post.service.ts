@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import type { ElementKind } from '../elements/kinds';
 import { isRefused, Server, ServerError } from '../server/call';
+import { StorageFullError } from '../tools/full-storage';
 import { log } from '../tools/log';
 import { listed, recordName } from './record-names';
 import type { IdPair } from './rekey';
@@ -88,8 +89,7 @@ export class RecordPost {
     const created = rows.filter(({ online_id }) => !online_id).map(({ id }) => id);
     const marked = await this.#unclear.mark(kind, created);
     const pairs = await this.#send(cargo).catch(async (error) => {
-      if (error instanceof ServerError && error.kind === 'refused')
-        await this.#unclear.clear(kind, marked);
+      if (isRefused(error)) await this.#unclear.clear(kind, marked);
       throw error;
     });
     await failsWith('Fehler bei dem Update von lokalen Tabelle!', take(pairs));
@@ -111,8 +111,7 @@ export class RecordPost {
       return pairsOf(reply.ids ?? [], rows);
     } catch (error) {
       log(`Error ${func}`, error);
-      const refused = error instanceof ServerError && error.kind === 'refused';
-      if (refused || isAnswer(error)) throw error;
+      if (isRefused(error) || isAnswer(error)) throw error;
       throw new Error(OFFLINE, { cause: error });
     }
   }
@@ -147,13 +146,16 @@ function pairsOf(ids: Reply['ids'], rows: readonly Sent[]): IdPair[] {
   return pairs;
 }
 
-/** Gives the failure of a step the text that the user knows it by. */
+/**
+ * Gives the failure of a step the text that the user knows it by. What he can mend himself is told as
+ * it is.
+ */
 export async function failsWith<T>(text: string, step: Promise<T>): Promise<T> {
   try {
     return await step;
   } catch (error) {
     log(text, error);
-    if (isRefused(error)) throw error;
+    if (isRefused(error) || error instanceof StorageFullError) throw error;
     throw new Error(text, { cause: error });
   }
 }
