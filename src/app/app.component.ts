@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { afterNextRender, Component, inject, signal, viewChild } from '@angular/core';
 import { IonApp, IonButton, IonIcon, IonRouterOutlet, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -6,6 +6,7 @@ import { alertCircle, close, copy, lockClosed } from 'ionicons/icons';
 
 import { CloudSignIn } from './platform/cloud-sign-in';
 import { Device } from './platform/device';
+import { Back } from './services/back/back.service';
 import { DbService } from './services/db/db.service';
 import { FcmService } from './services/push/fcm.service';
 import { AppStart } from './services/start/app-start.service';
@@ -22,6 +23,7 @@ addIcons({ alertCircle, close, copy, lockClosed });
   styleUrl: './app.component.css',
 })
 export class AppComponent {
+  private readonly back = inject(Back);
   private readonly cloud = inject(CloudSignIn);
   private readonly device = inject(Device);
   private readonly push = inject(FcmService);
@@ -29,9 +31,11 @@ export class AppComponent {
   private readonly moduleStart = inject(ModuleStart);
   protected readonly db = inject(DbService);
 
+  private readonly pages = viewChild.required(IonRouterOutlet);
   protected readonly warned = signal(false);
 
   constructor() {
+    afterNextRender(() => this.back.start(this.pages()));
     // In this order, because the second needs the tables that the first one makes.
     void this.appStart.start().then(() => this.moduleStart.start());
     void this.initializeApp();

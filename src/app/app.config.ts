@@ -1,4 +1,4 @@
-import { registerLocaleData } from '@angular/common';
+import { LocationStrategy, registerLocaleData } from '@angular/common';
 import localeDe from '@angular/common/locales/de';
 import {
   type ApplicationConfig,
@@ -26,6 +26,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { AppErrorHandler } from './app.error-handler';
 import { routes } from './app.routes';
 import { Store } from './platform/store';
+import { BrowserHistory } from './services/back/browser-history';
 import { LanguageService } from './services/language/language.service';
 
 registerLocaleData(localeDe);
@@ -43,6 +44,7 @@ export const appConfig: ApplicationConfig = {
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useClass: AppErrorHandler },
     { provide: LOCALE_ID, useValue: 'de-DE' },
+    { provide: LocationStrategy, useExisting: BrowserHistory },
     provideRouter(
       routes,
       withComponentInputBinding(),

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 
-import { mayLeave } from './pages/register/may-leave';
+import { mayLeave } from './services/back/may-leave';
 import { MODULE_GROUPS } from './services/modules/catalogue';
 import { ModuleStart } from './services/start/module-start.service';
 
@@ -16,6 +16,23 @@ function notBuilt(path: string, data: { title: string; page?: string }): Route {
     loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
   };
 }
+
+/** A module that is built has its own entry above the generated ones. */
+const modules: Routes = [
+  {
+    path: 'AnListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/anlagen/an-liste.page').then((m) => m.AnListePage),
+  },
+  {
+    path: 'RListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/raeume/r-liste.page').then((m) => m.RListePage),
+  },
+  ...MODULE_GROUPS.flatMap(({ module }) =>
+    module.map(({ link, name }) => notBuilt(link, { title: name, page: link })),
+  ),
+];
 
 export const routes: Routes = [
   {
@@ -43,20 +60,5 @@ export const routes: Routes = [
       { path: 'notifications', pathMatch: 'full', redirectTo: '/tabs/notifications' },
     ],
   },
-  {
-    path: 'AnListePage',
-    canActivate: [started],
-    canDeactivate: [mayLeave],
-    loadComponent: () => import('./pages/anlagen/an-liste.page').then((m) => m.AnListePage),
-  },
-  {
-    path: 'RListePage',
-    canActivate: [started],
-    canDeactivate: [mayLeave],
-    loadComponent: () => import('./pages/raeume/r-liste.page').then((m) => m.RListePage),
-  },
-  // A module that is built has its own entry above these.
-  ...MODULE_GROUPS.flatMap(({ module }) =>
-    module.map(({ link, name }) => notBuilt(link, { title: name, page: link })),
-  ),
+  ...modules.map((route) => ({ ...route, canDeactivate: [mayLeave] })),
 ];

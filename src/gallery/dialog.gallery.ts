@@ -12,13 +12,13 @@ import { GalleryFrameComponent } from './gallery-frame.component';
   template: `
     <dialog-frame titel="Sample" [farbe]="farbe()" (back)="dialog.close()">
       <div class="ion-padding">
-        <ion-input label="Text" fill="outline" #text />
+        <ion-input label="Text" fill="outline" (ionInput)="text.set('' + $event.detail.value)" />
         @for (line of lines(); track $index) {
           <p>{{ line }}</p>
         }
       </div>
       <ion-toolbar footer>
-        <ion-button expand="block" (click)="dialog.close('' + text.value)">OK</ion-button>
+        <ion-button expand="block" (click)="dialog.close(text())">OK</ion-button>
       </ion-toolbar>
     </dialog-frame>
   `,
@@ -27,6 +27,11 @@ class SampleDialog {
   readonly dialog = inject<DialogRef<string>>(DialogRef);
   readonly farbe = input('dark');
   readonly lines = input<string[]>([]);
+  protected readonly text = signal('');
+
+  constructor() {
+    this.dialog.unsaved = () => this.text() !== '';
+  }
 }
 
 @Component({

@@ -48,6 +48,11 @@ export class Device {
     if (this.kind !== 'web') await StatusBar.hide().catch(() => undefined);
   }
 
+  /** The app stays as it is, behind the phone's start page. */
+  async leaveApp(): Promise<void> {
+    if (this.kind === 'android') await App.minimizeApp();
+  }
+
   async hideSplashScreen(): Promise<void> {
     await SplashScreen.hide().catch(() => undefined);
   }

@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import {
   IonButton,
   IonButtons,
@@ -13,6 +13,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 
+import { Back } from '../../services/back/back.service';
+import { DialogRef } from './dialog-ref';
 import { TitleDirective } from './title.directive';
 
 addIcons({ arrowBack });
@@ -40,10 +42,7 @@ addIcons({ arrowBack });
       <ion-toolbar [color]="farbe()">
         @if (arrow()) {
           <ion-buttons slot="start">
-            <ion-button
-              [attr.aria-label]="'GENERAL.BUTTONS.back' | translate"
-              (click)="back.emit()"
-            >
+            <ion-button [attr.aria-label]="'GENERAL.BUTTONS.back' | translate" (click)="goBack()">
               <ion-icon slot="icon-only" name="arrow-back" />
             </ion-button>
           </ion-buttons>
@@ -63,6 +62,9 @@ addIcons({ arrowBack });
   styles: ':host { display: contents }',
 })
 export class DialogFrameComponent {
+  private readonly steps = inject(Back);
+  private readonly dialog = inject(DialogRef, { optional: true });
+
   readonly titel = input('');
   readonly farbe = input('dark');
   /** False for small dialogs that are left by their own buttons. */
@@ -71,4 +73,9 @@ export class DialogFrameComponent {
   readonly scroll = input(true);
 
   readonly back = output();
+
+  protected async goBack(): Promise<void> {
+    if (this.dialog?.unsaved() && !(await this.steps.mayClose(this.dialog))) return;
+    this.back.emit();
+  }
 }

@@ -6,6 +6,11 @@
 export class DialogRef<Result> {
   /** Handed back when a back gesture or a tap outside closes the dialog. */
   result?: Result;
+  /**
+   * Set by a dialog in which something is entered: does it hold what is stored nowhere else? The user
+   * is asked then before it is left, by its arrow too; `close` itself asks nothing.
+   */
+  unsaved: () => boolean = () => false;
 
   readonly #dismiss: (result: unknown) => unknown;
 

@@ -6,10 +6,11 @@ import {
   type InputSignalWithTransform,
   type Type,
 } from '@angular/core';
-import { NavigationStart, Router } from '@angular/router';
-import { AlertController, ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular';
 
 import { Device } from '../../platform/device';
+import { Back } from '../../services/back/back.service';
+import type { Layer } from '../../services/back/layer';
 import { DialogRef } from './dialog-ref';
 
 interface DialogComponent {
@@ -25,7 +26,7 @@ type InputsOf<C> = {
 };
 
 interface DialogOptions {
-  /** False: neither a back gesture nor a tap outside closes it. */
+  /** False: neither a step back nor a tap outside closes it. */
   closable?: boolean;
   /** When the screen turns, the dialog starts anew; what was done in it is gone. */
   restartOnTurn?: boolean;
@@ -34,19 +35,11 @@ interface DialogOptions {
 /** Opens components as dialogs. Each yields its result, or nothing when the user left it. */
 @Injectable({ providedIn: 'root' })
 export class DialogService {
-  readonly #alerts = inject(AlertController);
+  readonly #back = inject(Back);
   readonly #modals = inject(ModalController);
-  readonly #router = inject(Router);
   readonly #device = inject(Device);
   readonly #injector = inject(Injector);
   readonly #open = new Set<Type<unknown>>();
-
-  constructor() {
-    this.#router.events.subscribe((event) => {
-      const isBack = event instanceof NavigationStart && event.navigationTrigger === 'popstate';
-      if (isBack && this.#open.size) void this.#goBack();
-    });
-  }
 
   /** As large as a phone's screen. */
   openDialog<C extends DialogComponent>(
@@ -65,13 +58,6 @@ export class DialogService {
   ): Promise<ResultOf<C> | undefined> {
     // The second class lets `ion-content` take the height of what it holds.
     return this.#once(component, inputs, options, ['infopopover', 'popover-content-sizing']);
-  }
-
-  /** A browser's way back closes the dialog, as a phone's does, and not the page under it. */
-  async #goBack(): Promise<void> {
-    this.#router.currentNavigation()?.abort();
-    const top = (await this.#alerts.getTop()) ?? (await this.#modals.getTop());
-    if (top?.backdropDismiss) await top.dismiss(undefined, 'backdrop');
   }
 
   /** A second tap while the dialog is on its way opens no second one. */
@@ -101,13 +87,18 @@ export class DialogService {
     animated: boolean,
   ): Promise<{ result: unknown } | 'turned'> {
     const dialog = new DialogRef<unknown>((result) => overlay.dismiss(result, 'closed'));
+    const layer: Layer = {
+      close: closable ? () => overlay.dismiss(undefined, 'left') : undefined,
+      unsaved: () => dialog.unsaved(),
+    };
     const overlay = await this.#modals.create({
       component,
       componentProps: inputs,
       cssClass,
       animated,
-      // Not by `backdropDismiss`: with it a back gesture would leave the page under the dialog.
-      canDismiss: async (_result?: unknown, role?: string) => closable || role !== 'backdrop',
+      // a tap outside
+      canDismiss: async (_result?: unknown, role?: string) =>
+        role !== 'backdrop' || (closable && (await this.#back.mayClose(layer))),
       injector: Injector.create({
         parent: this.#injector,
         providers: [{ provide: DialogRef, useValue: dialog }],
@@ -122,6 +113,8 @@ export class DialogService {
       },
       { injector: this.#injector },
     );
+    const closed = this.#back.add(layer);
+    void overlay.onWillDismiss().then(closed);
     try {
       await overlay.present();
       const { data, role } = await overlay.onDidDismiss();
@@ -129,6 +122,7 @@ export class DialogService {
       return { result: role === 'closed' ? data : dialog.result };
     } finally {
       turns.destroy();
+      closed();
     }
   }
 }

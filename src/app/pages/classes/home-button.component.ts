@@ -1,9 +1,10 @@
 import { Component, inject, input } from '@angular/core';
-import { Router } from '@angular/router';
 import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { home } from 'ionicons/icons';
+
+import { Back } from '../../services/back/back.service';
 
 addIcons({ home });
 
@@ -20,13 +21,12 @@ addIcons({ home });
   `,
 })
 export class HomeButtonComponent {
-  private readonly router = inject(Router);
+  private readonly back = inject(Back);
 
   /** What the page has to end before it is left, such as its event channels. */
   readonly leave = input<() => unknown>(() => undefined);
 
-  protected async gohome(): Promise<void> {
-    await this.leave()();
-    await this.router.navigateByUrl('home', { replaceUrl: true });
+  protected gohome(): Promise<void> {
+    return this.back.leaveFor('home', this.leave());
   }
 }

@@ -1,13 +1,12 @@
-import { Component, DestroyRef, ElementRef, inject, input, output } from '@angular/core';
-import { IonToolbar, Platform } from '@ionic/angular';
+import { Component, effect, ElementRef, inject, input, output } from '@angular/core';
+import { IonToolbar } from '@ionic/angular';
 
 import { DialogFrameComponent } from '../../components/dialog/dialog-frame.component';
 import { ModuleSwitchComponent } from '../../components/modals/auswahlmodul/module-switch.component';
+import { Back } from '../../services/back/back.service';
+import type { Layer } from '../../services/back/layer';
 import { HomeButtonComponent } from '../classes/home-button.component';
 import { KeptFocusDirective } from './kept-focus.directive';
-
-/** Before the way out of the page, after every dialog. */
-const BACK_BUTTON_PRIORITY = 10;
 
 /**
  * One card of a module's page: title bar, content, bottom bar. Cards lie over one another; one that
@@ -29,7 +28,7 @@ const BACK_BUTTON_PRIORITY = 10;
       [farbe]="farbe()"
       [arrow]="hasBack()"
       [scroll]="scroll()"
-      (back)="back.emit()"
+      (back)="steps.close(layer)"
     >
       @if (!hasBack()) {
         <home-button slot="start" />
@@ -92,18 +91,22 @@ export class ListFrameComponent {
   /** The lowest card has the way to the menu in its place. */
   readonly hasBack = input(false);
 
+  /** Does a card with a way back hold what is stored nowhere else? Its user is asked before it closes. */
+  readonly unsaved = input((): boolean => false);
+
+  /** The owner takes the card away. */
   readonly back = output();
 
+  protected readonly steps = inject(Back);
+  protected readonly layer: Layer = {
+    card: inject<ElementRef<Element>>(ElementRef).nativeElement,
+    close: () => this.back.emit(),
+    unsaved: () => this.unsaved()(),
+  };
+
   constructor() {
-    const element: HTMLElement = inject(ElementRef).nativeElement;
-    const subscription = inject(Platform).backButton.subscribeWithPriority(
-      BACK_BUTTON_PRIORITY,
-      (next) => {
-        const shown = this.hasBack() && !this.covered() && !element.closest('.ion-page-hidden');
-        if (shown) this.back.emit();
-        else next();
-      },
-    );
-    inject(DestroyRef).onDestroy(() => subscription.unsubscribe());
+    effect((onCleanup) => {
+      if (this.hasBack()) onCleanup(this.steps.add(this.layer));
+    });
   }
 }

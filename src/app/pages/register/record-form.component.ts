@@ -82,8 +82,6 @@ export interface RegisterLists {
   ],
   templateUrl: './record-form.component.html',
   styleUrl: './record-form.component.css',
-  // In a browser, closing the window is a way out too.
-  host: { '(window:beforeunload)': 'unsaved() && $event.preventDefault()' },
 })
 export class RecordFormComponent implements OnInit {
   protected readonly codes = inject(Codes);
@@ -176,24 +174,10 @@ export class RecordFormComponent implements OnInit {
   }
 
   /** Is there anything that only this form holds? */
-  protected unsaved(): boolean {
+  readonly unsaved = (): boolean => {
     const changed = JSON.stringify(this.row()) !== JSON.stringify(this.stored);
     return changed || this.spezChild().changed();
-  }
-
-  /** It is dropped when the user says so. */
-  async mayLeave(): Promise<boolean> {
-    if (!this.unsaved()) return true;
-    return this.overlays.confirm(
-      this.text('REGISTER.discard'),
-      this.text('GENERAL.ALERTS.confirm'),
-      this.text('REGISTER.discardbutton'),
-    );
-  }
-
-  protected async leave(): Promise<void> {
-    if (await this.mayLeave()) this.back.emit();
-  }
+  };
 
   protected patch(values: Partial<FormRecord>): void {
     this.record.update((record) => ({ ...record, ...values }) as FormRecord);

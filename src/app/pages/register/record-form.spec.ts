@@ -63,7 +63,7 @@ async function open(kind: RecordKind, opened: Opened | undefined) {
   const fields = () => form['spezChild']().spez();
   return {
     record: form.record,
-    mayLeave: () => form.mayLeave(),
+    unsaved: form.unsaved,
     type: async (texts: Record<string, string>) => {
       await fixture.whenStable();
       const parts = fixture.debugElement.queryAll(By.directive(RecordFieldComponent));
@@ -216,15 +216,13 @@ describe('category and REGIS code', () => {
   });
 });
 
-it('asks before it drops what was entered, in fields of its own too', async () => {
-  const confirm = vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(false);
+it('knows what only it holds, in fields of its own too', async () => {
   await sql("UPDATE vrk_anlagen SET barcode = ''");
   const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
-  expect(await form.mayLeave()).toBe(true);
+  expect(form.unsaved()).toBe(false);
   await form.typeField(7, '12 kW');
-  expect(await form.mayLeave()).toBe(false);
+  expect(form.unsaved()).toBe(true);
   await form.save();
-  expect(await form.mayLeave()).toBe(true);
-  expect(confirm).toHaveBeenCalledTimes(1);
+  expect(form.unsaved()).toBe(false);
   expect(await sql("SELECT id FROM vrk_anlagen WHERE barcode = ''")).toEqual([]);
 });

@@ -1,4 +1,4 @@
-import { computed, Directive, inject, signal, viewChildren } from '@angular/core';
+import { computed, Directive, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 
@@ -16,7 +16,7 @@ import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
 import { onViewEntered } from '../classes/view-entered';
 import { newRecord, type Opened, openRecord } from './record-data';
-import { RecordFormComponent, type RegisterLists } from './record-form.component';
+import type { RegisterLists } from './record-form.component';
 import type { FormRecord, RecordKind } from './record-kind';
 import type { RegisterRow } from './rows';
 
@@ -36,7 +36,6 @@ export abstract class RegisterPage extends ListenClass {
   private readonly road = inject(UploadRoad);
   private readonly unclear = inject(UnclearAnswers);
   private readonly upload = inject(RecordUpload);
-  private readonly forms = viewChildren(RecordFormComponent);
 
   protected abstract readonly kind: RecordKind;
   /** Key of the question before one is deleted. */
@@ -82,12 +81,6 @@ export abstract class RegisterPage extends ListenClass {
   protected async loadElemente(): Promise<void> {
     const rows = await this.readElemente();
     this.elemente.set(await this.unclear.told(this.kind.element, rows));
-  }
-
-  /** For leaving the page: asks for each form whose entries would be lost. */
-  async mayLeave(): Promise<boolean> {
-    for (const form of this.forms()) if (!(await form.mayLeave())) return false;
-    return true;
   }
 
   protected search(): void {

@@ -39,6 +39,7 @@ it('ends the upload when the progress overlay closes, not when something waits a
   overlays.dowaitprogress();
   TestBed.inject(ToolsService).inUpload.next(true);
   overlays.dowait();
+  expect(overlays.stepBack()).toBe(true);
   overlays.stopwait();
   overlays.setwaitprogress('Haus 1', 50, 20);
   expect(shown()).toMatch(/^Haus 1 *20% GENERAL.ALERTS.uploaded$/);

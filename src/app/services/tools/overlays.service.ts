@@ -9,15 +9,12 @@ import {
   outputBinding,
   signal,
 } from '@angular/core';
-import { AlertController, type AlertOptions, Platform } from '@ionic/angular';
+import { AlertController, type AlertOptions } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 
 import { formatted } from './text';
 import { ToolsService } from './tools.service';
 import { type WaitContent, WaitOverlayComponent } from './wait-overlay.component';
-
-/** Before every other handler: nothing moves under an overlay that blocks the screen. */
-const BACK_BUTTON_PRIORITY = 1000;
 
 /**
  * The overlays that block the screen during work, and the one-button alert. Their texts may hold
@@ -40,6 +37,8 @@ export class OverlaysService {
   readonly #shown = computed(() =>
     this.#openAlerts().length ? null : (this.#wait() ?? this.#progress()),
   );
+  /** The whole screen. */
+  readonly covering = computed(() => this.#shown() !== null);
 
   constructor() {
     const app = inject(ApplicationRef);
@@ -57,11 +56,13 @@ export class OverlaysService {
     app.attachView(overlay.hostView);
     document.body.append(overlay.location.nativeElement);
     inject(DestroyRef).onDestroy(() => overlay.location.nativeElement.remove());
+  }
 
-    inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON_PRIORITY, (next) => {
-      if (!this.#shown()) next();
-      else if (!this.#wait()) this.stopwait();
-    });
+  /** True when it takes the step back: nothing moves under an overlay that blocks the screen. */
+  stepBack(): boolean {
+    if (!this.covering()) return false;
+    if (!this.#wait()) this.stopwait();
+    return true;
   }
 
   /** Blocks the screen until `stopwait`. */

@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
-import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { swapHorizontal } from 'ionicons/icons';
 
+import { Back } from '../../../services/back/back.service';
 import { DialogService } from '../../dialog/dialog.service';
 import { BarButtonComponent } from '../../helpers/bar/bar-button.component';
 import { AuswahlmodulPage } from './auswahlmodul.page';
@@ -31,8 +31,8 @@ addIcons({ swapHorizontal });
   `,
 })
 export class ModuleSwitchComponent {
+  private readonly back = inject(Back);
   private readonly dialogs = inject(DialogService);
-  private readonly router = inject(Router);
 
   /** Route of the page's own module. */
   readonly page = input.required<string>();
@@ -41,8 +41,6 @@ export class ModuleSwitchComponent {
 
   protected async changeModul(): Promise<void> {
     const chosen = await this.dialogs.openDialog(AuswahlmodulPage, { page: this.page() });
-    if (!chosen?.page) return;
-    await this.leave()();
-    await this.router.navigateByUrl(chosen.page, { replaceUrl: true });
+    if (chosen?.page) await this.back.leaveFor(chosen.page, this.leave());
   }
 }

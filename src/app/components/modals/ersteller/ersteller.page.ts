@@ -108,6 +108,10 @@ export class ErstellerPage implements OnInit {
   );
   private saving = false;
 
+  constructor() {
+    this.dialog.unsaved = () => (this.name() || this.floorName()) !== '';
+  }
+
   async ngOnInit(): Promise<void> {
     await Promise.all([this.loadFloors(), this.loadKategorien()]);
   }

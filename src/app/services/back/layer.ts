@@ -1,0 +1,21 @@
+/** What lies over a page, or over all of them. */
+export interface Layer {
+  /** A card's element: it lies over its own page only. */
+  readonly card?: Element;
+  /** Closes it. Without it only its own buttons do. */
+  readonly close?: () => unknown;
+  /** Does it hold what was entered and is stored nowhere else? */
+  readonly unsaved?: () => boolean;
+}
+
+/** Of an alert, or of the wheels that a calendar opens by itself. */
+export function layerOf(overlay: HTMLIonAlertElement | HTMLIonPopoverElement): Layer {
+  const { buttons = [], inputs = [] } = overlay as Partial<HTMLIonAlertElement>;
+  const cancels = buttons.some((button) => typeof button === 'object' && button.role === 'cancel');
+  const close = () => overlay.dismiss(undefined, 'backdrop');
+  const unsaved = () =>
+    [...overlay.querySelectorAll<HTMLInputElement>('.alert-input')].some(
+      ({ type, value }, i) => type !== 'password' && value !== `${inputs[i].value ?? ''}`,
+    );
+  return { close: overlay.backdropDismiss || cancels ? close : undefined, unsaved };
+}
