@@ -141,7 +141,7 @@ test('a known room opens as the server has it, and goes back with its records', 
     await name.fill(text);
     await save.click();
     await page.getByText('Der Raum wurde aktualisiert!').waitFor();
-    await expect.poll(locked).toEqual([id]);
+    await expect.poll(locked).toEqual([`${id}`]);
     await back(page);
     await rows(page).locator('ion-checkbox').click();
     await button(page, 'Hochladen (1)').click();

@@ -213,12 +213,12 @@ describe('master data from a device', () => {
   it('comes back whole to a device that takes the object out', async () => {
     const places = await call<Lists>('objekinfoherunterladen', { data1: [2] });
     const values = await call<Lists>('getSpezDA', { ids: [2] });
-    const ids = (rows: Row[] = []) => new Set(rows.map(({ id }) => id));
+    const ids = (rows: Row[] = []) => new Set(rows.map(({ id }) => String(id)));
     const plant = server.rows('vrk_anlagen').filter((row) => row.objekt_id === 2);
     assert.deepEqual(ids(places['anlagen']), ids(plant));
     for (const rows of [...Object.values(places), ...Object.values(values)]) assert.ok(rows.length);
     const parts = ids(places['teile']);
-    assert.ok(values['spezb']!.every((row) => parts.has(row['teil_id'])));
+    assert.ok(values['spezb']!.every((row) => parts.has(`${row['teil_id']}`)));
   });
 });
 
@@ -240,11 +240,11 @@ it('locks records against other users until they are released', async () => {
   const seenByDemo = () => call('checkSperrung', { data1: [4, 5, 6] }, '&typ=akt', demo);
   await call('blockMstIds', { data1: [4, 5] }, '&typ=akt');
   assert.deepEqual(await call('checkSperrung', { data1: [4, 5, 6] }, '&typ=akt'), []);
-  assert.deepEqual(await seenByDemo(), [4, 5]);
+  assert.deepEqual(await seenByDemo(), ['4', '5']);
   await call('setAppNull', { data1: [4, 5] }, '&typ=tk', demo);
-  assert.deepEqual(await seenByDemo(), [4, 5], 'nobody releases a lock of someone else');
+  assert.deepEqual(await seenByDemo(), ['4', '5'], 'nobody releases a lock of someone else');
   await call('setAppNull', { data1: [4] }, '&typ=tk');
-  assert.deepEqual(await seenByDemo(), [5]);
+  assert.deepEqual(await seenByDemo(), ['5']);
 });
 
 it('keeps photos and backups, and shows backups only to whom they belong', async () => {

@@ -31,7 +31,7 @@ export const locks = {
     return { ids };
   }),
 
-  /** Answers those that someone else holds. */
+  /** Answers those that someone else holds. The ids are texts, so that nobody relies on numbers. */
   checkSperrung({ store, account, params, data }: CallRequest) {
     return store
       .all<{ record_id: number }>(
@@ -40,6 +40,6 @@ export const locks = {
         account.id,
         idList(data['data1']),
       )
-      .map((lock) => lock.record_id);
+      .map((lock) => String(lock.record_id));
   },
 };

@@ -61,11 +61,12 @@ export const masterData = {
   objekinfoherunterladen({ store, data, note }: CallRequest) {
     const ids = idList(data['data1']);
     note(`objects ${ids.join(', ')}`);
+    const below = (list: List, object = 'objekt_id') => asTexts(rowsOf(store, list, object, ids));
     return {
-      raum: rowsOf(store, PLACES.raum, 'objekt_id', ids),
-      geb: rowsOf(store, PLACES.geb, 'objekt_id', ids),
-      anlagen: rowsOf(store, PLACES.anlagen, 'objekt_id', ids),
-      teile: rowsOf(store, PLACES.teile, objectOf('vrk_anlagen', 'anlage_id'), ids),
+      raum: below(PLACES.raum),
+      geb: below(PLACES.geb),
+      anlagen: below(PLACES.anlagen),
+      teile: below(PLACES.teile, objectOf('vrk_anlagen', 'anlage_id')),
     };
   },
 
@@ -73,13 +74,22 @@ export const masterData = {
     const ids = idList(data['ids']);
     const componentObject =
       '(SELECT A.objekt_id FROM vrk_anlagen_teile T JOIN vrk_anlagen A ON A.id = T.anlage_id WHERE T.id = target_id)';
+    const below = (list: List, object: string) => asTexts(rowsOf(store, list, object, ids));
     return {
-      spezb: rowsOf(store, FIELD_VALUES.spezb, componentObject, ids),
-      spezr: rowsOf(store, FIELD_VALUES.spezr, objectOf('vrk_raumbuch', 'target_id'), ids),
-      speza: rowsOf(store, FIELD_VALUES.speza, objectOf('vrk_anlagen', 'target_id'), ids),
+      spezb: below(FIELD_VALUES.spezb, componentObject),
+      spezr: below(FIELD_VALUES.spezr, objectOf('vrk_raumbuch', 'target_id')),
+      speza: below(FIELD_VALUES.speza, objectOf('vrk_anlagen', 'target_id')),
     };
   },
 };
+
+/** Nobody has promised numbers to the app. */
+const asTexts = (rows: readonly DeviceRow[]) =>
+  rows.map((row) =>
+    Object.fromEntries(
+      Object.entries(row).map(([name, value]) => [name, value === null ? null : String(value)]),
+    ),
+  );
 
 const objectOf = (table: TableName, column: string) =>
   `(SELECT P.objekt_id FROM ${table} P WHERE P.id = ${column})`;

@@ -2,7 +2,14 @@ import type { Names } from '../db/reply-list';
 import type { ColumnName, Row, TableName } from '../db/schema';
 import type { BatchElement, Statement } from '../db/statements';
 import { deletions } from '../elements/deletions';
-import { ELEMENTS, PLACES, type RecordPictures } from '../elements/kinds';
+import {
+  ELEMENTS,
+  PLACE_KINDS,
+  type PlaceKind,
+  PLACES,
+  type RecordPictures,
+} from '../elements/kinds';
+import { FIRST_LOCAL_ID } from '../server/ids';
 import type { IdPair } from '../upload/rekey';
 
 export type ModuleKind = 'stoerungen' | 'ticket' | 'mangel';
@@ -64,22 +71,52 @@ export function defectEntry(row: Row<'vrk_mangel'>, parents: readonly ParentPair
   return { ...defect(row), ...none, [column]: Number(parent?.neuID ?? 0) };
 }
 
-/** Finds those that name a place which the server doesn't know: it would store an id of this device. */
+/**
+ * Finds those that name a place which the server doesn't know: it would store an id of this device.
+ * What belongs to an object that was deleted here has nowhere to go either.
+ */
 export function inUnsentPlaces(kind: ModuleKind, ids: readonly number[]): Statement {
   const { table } = ELEMENTS[kind];
-  const unsent = Object.values(PLACES).flatMap((place) =>
-    place.references
-      .filter((column) => column.table === table)
-      .map(
-        ({ fieldname, where = 'true' }) =>
-          `${where} AND "${fieldname}" IN (SELECT id FROM ${place.table} WHERE online_id = 0)`,
-      ),
+  const unsent = placeColumns(kind).map(
+    ({ place, fieldname, where }) =>
+      `${where} AND "${fieldname}" IN (SELECT id FROM ${PLACES[place].table} WHERE online_id = 0)`,
   );
   return {
     sql: `SELECT id FROM ${table} WHERE id IN (SELECT value FROM json_each(?))
-      AND (${unsent.join(' OR ')})`,
+      AND (${unsent.join(' OR ')} OR ${gone('objekte', 'objekt_id')})`,
     parameters: [JSON.stringify(ids)],
   };
+}
+
+/** Finds the columns that name a building, room, installation or component which was deleted here. */
+export function inGonePlaces(kind: ModuleKind, ids: readonly number[]): Statement {
+  const { table } = ELEMENTS[kind];
+  const columns = placeColumns(kind).filter(({ place }) => place !== 'objekte');
+  return {
+    sql: `WITH sent AS (SELECT * FROM ${table} WHERE id IN (SELECT value FROM json_each(?)))
+      ${columns
+        .map(
+          ({ place, fieldname, where }) =>
+            `SELECT id, '${fieldname}' AS fieldname FROM sent WHERE ${where} AND ${gone(place, fieldname)}`,
+        )
+        .join(' UNION ')}`,
+    parameters: [JSON.stringify(ids)],
+  };
+}
+
+/** The columns in which records of the kind name places. */
+function placeColumns(kind: ModuleKind) {
+  return PLACE_KINDS.flatMap((place) =>
+    PLACES[place].references
+      .filter(({ table }) => table === ELEMENTS[kind].table)
+      .map(({ fieldname, where = 'true' }) => ({ place, fieldname, where })),
+  );
+}
+
+/** Only what was made here can be deleted here. */
+function gone(place: PlaceKind, fieldname: string): string {
+  return `("${fieldname}" >= ${FIRST_LOCAL_ID}
+    AND "${fieldname}" NOT IN (SELECT id FROM ${PLACES[place].table}))`;
 }
 
 /**

@@ -18,6 +18,7 @@ import {
   checkFaultEntry,
   defectEntry,
   faultEntry,
+  inGonePlaces,
   inUnsentPlaces,
   type ModuleKind,
   type ModuleRow,
@@ -134,7 +135,10 @@ export class ModuleUpload {
     );
     if (upload.step) this.#shared.setstep(this.#shared.step++);
 
-    const body = { [upload.list]: rows.map(upload.entry), spez };
+    const body = {
+      [upload.list]: (await this.#withoutGonePlaces(kind, rows)).map(upload.entry),
+      spez,
+    };
     this.#post.leave(
       left,
       kind,
@@ -146,6 +150,19 @@ export class ModuleUpload {
       done = await this.#putAway(upload, rows, spez, sent);
     });
     return pairs.filter(({ altID }) => done.has(altID));
+  }
+
+  /** On the server, the id of a place that was deleted here could only be another one's. */
+  async #withoutGonePlaces<R extends ModuleRow>(
+    kind: ModuleKind,
+    rows: readonly R[],
+  ): Promise<R[]> {
+    const ids = rows.map(({ id }) => id);
+    const gone = await this.#db.query<{ id: number; fieldname: string }>(inGonePlaces(kind, ids));
+    return rows.map((row) => {
+      const fields = gone.rows.filter(({ id }) => id === row.id);
+      return { ...row, ...Object.fromEntries(fields.map(({ fieldname }) => [fieldname, 0])) };
+    });
   }
 
   async #putAway<R extends ModuleRow>(

@@ -85,6 +85,15 @@ describe('on a device', () => {
     expect(await sql('SELECT id FROM vrk_ticket')).toEqual([{ id: A }]);
   });
 
+  it('sends no id of a place that was deleted here, and keeps what was in a deleted object', async () => {
+    await insert(db, 'vrk_objekte', { id: A, online_id: 1 });
+    const place = { objekt_id: A, geb_id: B, raum_id: B, anlage_id: 5, beschreibung: 'Laut' };
+    await insert(db, 'vrk_stoerung', { ...place, id: A }, { ...place, id: B, objekt_id: B });
+    await expect(upload.stohochladen([A, B])).rejects.toThrow(/nicht alles.*: Störung Laut$/);
+    expect(onServer('Laut')).toMatchObject([{ objekt_id: A, geb_id: 0, raum_id: 0, anlage_id: 5 }]);
+    expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([{ id: B }]);
+  });
+
   it('takes away the copies of pictures that the server has, and nothing else', async () => {
     const bilderliste = JSON.stringify(['server.jpg', 'gone.jpg', '../m1/other.jpg']);
     const defects = [

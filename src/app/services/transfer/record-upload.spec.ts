@@ -180,7 +180,7 @@ it('frees the faults and defects that went up with it, and no others', async () 
   server.fail('setAppNull', { kind: 'slow', ms: 0 }, 2);
   server.fail('setAppNull', { kind: 'errorBefore' });
   await upload.upload('anlagen', [anlage]);
-  expect([await held('sto'), await held('mgl')]).toEqual([[2], [1, 2]]);
+  expect([await held('sto'), await held('mgl')]).toEqual([['2'], ['1', '2']]);
   expect(told[0]).toContain('Fehler bei Sperrung der Mängel: Interner Fehler');
 });
 

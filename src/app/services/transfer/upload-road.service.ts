@@ -64,8 +64,9 @@ export class UploadRoad {
     return !text || this.#agreed(text);
   }
 
-  #agreed(question: string): Promise<boolean> {
-    return this.#overlays.confirm(question, this.#text('GENERAL.ALERTS.confirm'));
+  #agreed(question: string, yes?: string): Promise<boolean> {
+    const header = this.#text('GENERAL.ALERTS.confirm');
+    return this.#overlays.confirm(question, header, yes && this.#text(yes));
   }
 
   async #run(freight: Freight): Promise<void> {
@@ -113,6 +114,7 @@ export class UploadRoad {
       this.#shared.setstep(tasks - pictures.length);
 
       let locked = false;
+      if (freight.incomplete && left.size) result.complete = false;
       if (await this.#mayRelease(freight, left)) {
         locked = !(await this.#release(freight.lock, sent.free, tell));
         if (!locked) await freight.released?.(sent.free);
@@ -135,7 +137,7 @@ export class UploadRoad {
     const { message } = this.#post.notConfirmed(left);
     // whoever is asked needn't be told once more
     left.clear();
-    return this.#agreed(`${message}<br><br>${incomplete}`);
+    return this.#agreed(`${message}<br><br>${incomplete}`, 'GENERAL.BUTTONS.release');
   }
 
   /** Without a connection nothing else can go up either. */

@@ -82,7 +82,7 @@ it.each([true, false])('asks whether to release what is incomplete: %s', async (
   server.fail('daUpload', { kind: 'omits', id: B });
   await road.go(freight);
   expect(asked).toEqual([expect.stringMatching(/: Raum Heizung<br><br>Trotzdem freigeben\?$/)]);
-  expect(told).toEqual(['3 Einträge sind hochgeladen.']);
+  expect(told).toEqual(['3 Einträge sind hochgeladen. Was fehlt, ist noch auf dem Gerät.']);
   expect([released.length, calls().includes('setAppNull')]).toEqual([Number(yes), yes]);
 });
 

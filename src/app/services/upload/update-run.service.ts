@@ -55,6 +55,15 @@ export class UpdateRun {
     else if (left.size) throw this.#post.notConfirmed(left);
   }
 
+  /** Completes with what to tell the user, with an empty text when all went well. */
+  async problems(): Promise<string> {
+    const left: Left = new Map();
+    const texts = new Set<string>();
+    await this.DBUpdaten({ left, failed: (error) => texts.add((error as Error).message) });
+    if (left.size) texts.add(this.#post.notConfirmed(left).message);
+    return [...texts].join('<br><br>');
+  }
+
   async #run(): Promise<Outcome> {
     const errors: unknown[] = [];
     const failed = (error: unknown) => {

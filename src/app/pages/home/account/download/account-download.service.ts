@@ -17,7 +17,7 @@ import { StrayComponents } from '../../../../services/server/stray-components';
 import { ConfigurationService } from '../../../../services/tools/configuration.service';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
-import { type Left, RecordPost } from '../../../../services/upload/record-post.service';
+import { RecordPost } from '../../../../services/upload/record-post.service';
 import { UpdateRun } from '../../../../services/upload/update-run.service';
 import { Backups } from '../backups/backups.service';
 import { AccountProcess } from '../process/account-process.service';
@@ -82,23 +82,15 @@ export class AccountDownload {
     // They name categories and a room that may be gone.
     for (const key of ['raumKat3', 'technikKat3']) await this.#store.set(key, '');
     await this.#store.set('lastraum', '0');
-    await this.#upload();
+    // what the server doesn't take outlives the download here
+    const problems = await this.#update.problems();
+    const attention = this.#translate.instant('GENERAL.ALERTS.attention');
+    if (problems) await this.#overlays.presentAlert(problems, attention);
 
     // what an upload that still runs gave its ids meanwhile would be in neither account
     const renewed = this.#post.alone(() => this.#renew(Number(id)));
     await this.#process.step('GENERAL.ALERTS.downloaderror', renewed);
     await this.#follow(Number(id));
-  }
-
-  /** What the server doesn't take outlives the download here, so it need not wait for that. */
-  async #upload(): Promise<void> {
-    const left: Left = new Map();
-    const problems = new Set<string>();
-    const failed = (error: unknown) => problems.add((error as Error).message);
-    await this.#update.DBUpdaten({ left, failed });
-    if (left.size) problems.add(this.#post.notConfirmed(left).message);
-    const attention = this.#translate.instant('GENERAL.ALERTS.attention');
-    if (problems.size) await this.#overlays.presentAlert([...problems].join('<br><br>'), attention);
   }
 
   async #renew(userid: number): Promise<void> {
