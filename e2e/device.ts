@@ -49,7 +49,7 @@ export async function photograph(page: Page): Promise<void> {
   const buffer = await page.screenshot({ type: 'jpeg' });
   await (await opened).setFiles([{ name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer }]);
   await page.locator('photo-tile img').waitFor();
-  await page.keyboard.press('Escape');
+  await page.locator('ion-modal').getByRole('button', { name: 'zurück' }).click();
   await page.locator('ion-modal').waitFor({ state: 'detached' });
 }
 

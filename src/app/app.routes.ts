@@ -29,6 +29,11 @@ const modules: Routes = [
     canActivate: [started],
     loadComponent: () => import('./pages/raeume/r-liste.page').then((m) => m.RListePage),
   },
+  {
+    path: 'DaObjektePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/da/daobjekte/daobjekte.page').then((m) => m.DaobjektePage),
+  },
   ...MODULE_GROUPS.flatMap(({ module }) =>
     module.map(({ link, name }) => notBuilt(link, { title: name, page: link })),
   ),

@@ -8,7 +8,7 @@ import type { RegisterRow } from './rows';
 
 addIcons({ chevronForward, trashOutline });
 
-/** One record of a list; a tap opens it. */
+/** One record of a list; a tap opens it. What stands between its tags comes first. */
 @Component({
   selector: 'entry-row',
   imports: [IonButton, IonCheckbox, IonIcon, TranslatePipe],
@@ -21,6 +21,7 @@ addIcons({ chevronForward, trashOutline });
         (ionChange)="tick.emit($event.detail.checked)"
       />
     }
+    <ng-content />
     <button type="button" (click)="open.emit()">
       <strong>{{ entry.title }}</strong>
       @for (line of entry.lines; track $index) {

@@ -1,0 +1,179 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton, IonIcon, IonRadio, IonRadioGroup, IonToolbar } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  addCircleOutline,
+  cloudDownloadOutline,
+  cloudUploadOutline,
+  syncOutline,
+} from 'ionicons/icons';
+
+import { DbService } from '../../../services/db/db.service';
+import { ElementDeletion } from '../../../services/elements/delete.service';
+import { ObjectCache } from '../../../services/server/objects';
+import { log } from '../../../services/tools/log';
+import { OverlaysService } from '../../../services/tools/overlays.service';
+import { escapeText } from '../../../services/tools/text';
+import { CheckOut } from '../../../services/transfer/check-out.service';
+import { ObjectSync } from '../../../services/transfer/object-sync.service';
+import { ObjectUpload } from '../../../services/transfer/object-upload.service';
+import { UploadRoad } from '../../../services/transfer/upload-road.service';
+import { UnclearAnswers } from '../../../services/upload/unclear-answers.service';
+import { ListenClass } from '../../classes/listen-class';
+import { PictureBadgeComponent } from '../../classes/picture-badge.component';
+import { onViewEntered } from '../../classes/view-entered';
+import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { EntryRowComponent } from '../../register/entry-row.component';
+import { ListFrameComponent } from '../../register/list-frame.component';
+import type { RegisterRow } from '../../register/rows';
+import { MaximalObjekte, ObjektAuswahlComponent } from './objekt-auswahl.component';
+import { ObjektFormComponent } from './objekt-form.component';
+import { createObjekt, loadObjekte, type Objekt } from './objekte-data';
+
+addIcons({ addCircleOutline, cloudDownloadOutline, cloudUploadOutline, syncOutline });
+
+/** With whether the server may have it already, though it didn't say so. */
+type Shown = Objekt & { readonly unclear: boolean };
+
+/** The objects that are out for data collection on this device; here they come and go. */
+@Component({
+  selector: 'app-daobjekte',
+  imports: [
+    BarButtonComponent,
+    EntryRowComponent,
+    IonButton,
+    IonIcon,
+    IonRadio,
+    IonRadioGroup,
+    IonToolbar,
+    ListFrameComponent,
+    ObjektAuswahlComponent,
+    ObjektFormComponent,
+    PictureBadgeComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './daobjekte.page.html',
+  styleUrl: './daobjekte.page.css',
+})
+export class DaobjektePage extends ListenClass {
+  private readonly checkOut = inject(CheckOut);
+  private readonly db = inject(DbService);
+  private readonly deletion = inject(ElementDeletion);
+  private readonly objects = inject(ObjectCache);
+  private readonly overlays = inject(OverlaysService);
+  private readonly road = inject(UploadRoad);
+  private readonly sync = inject(ObjectSync);
+  private readonly translate = inject(TranslateService);
+  private readonly unclear = inject(UnclearAnswers);
+  private readonly upload = inject(ObjectUpload);
+
+  protected readonly modus = signal<'liste' | 'auswahl' | 'objektedit'>('liste');
+  private readonly objekte = signal<readonly Shown[] | undefined>(undefined);
+  protected readonly loaded = computed(() => !!this.objekte());
+  protected readonly out = computed(() =>
+    (this.objekte() ?? []).filter(({ in_bearbeitung }) => in_bearbeitung === 1),
+  );
+  protected readonly atRest = computed(() =>
+    (this.objekte() ?? []).filter(({ in_bearbeitung }) => in_bearbeitung !== 1),
+  );
+  protected readonly InBearbeitungObjekte = computed(() => this.out().length);
+  protected readonly MaximalObjekte = MaximalObjekte;
+  protected readonly inBearbeitung = computed(() => this.out().map((objekt) => this.row(objekt)));
+
+  /** The demo user uploads nothing. */
+  protected readonly uploads = computed(() => this.user() !== 'demo');
+  /** The chosen object; 0 for none. */
+  protected readonly objekttoupload = signal(0);
+  /** The ids of objects with work that has to go up before they can be taken out. */
+  protected readonly objekthatinfo = signal<ReadonlySet<number>>(new Set());
+  /** The object in the form. */
+  protected readonly currentObjektId = signal(0);
+
+  constructor() {
+    super();
+    this.loadObservables();
+    void this.loadObjekte();
+    // what happened on other pages may have ended its data collection
+    onViewEntered(() => this.loadObjekte());
+  }
+
+  /** After every change of an object, also after uploads that failed: new objects get other ids. */
+  protected async loadObjekte(): Promise<void> {
+    this.objekte.set(await this.unclear.told('objekte', await loadObjekte(this.db)));
+    const isOut = (chosen: number) => this.out().some(({ id }) => id === chosen);
+    if (!isOut(this.objekttoupload())) this.objekttoupload.set(0);
+    if (this.modus() === 'objektedit' && !isOut(this.currentObjektId())) this.modus.set('liste');
+  }
+
+  protected async herunterladen(): Promise<void> {
+    if (this.road.busy()) return;
+    const waiting = await this.checkOut.prepare();
+    if (!waiting) return;
+    this.objekthatinfo.set(waiting);
+    this.modus.set('auswahl');
+  }
+
+  protected async herunterladenreal(objekte: readonly Objekt[]): Promise<void> {
+    if (!(await this.checkOut.checkOut(objekte))) return;
+    await this.loadObjekte();
+    this.backtoListe();
+  }
+
+  protected async hochladen(): Promise<void> {
+    const id = await this.upload.upload(this.objekttoupload());
+    // one that stayed goes up with one more tap
+    this.objekttoupload.set(id);
+    await this.loadObjekte();
+  }
+
+  protected async synchronisieren(): Promise<void> {
+    if (this.road.busy()) return;
+    await this.sync.synchronisieren();
+    await this.loadObjekte();
+  }
+
+  protected async saveObjekt(): Promise<void> {
+    if (this.road.busy()) return;
+    const texts = ['GENERAL.FM.addobject', 'DA.OBJECTS.message8', 'DA.OBJECTS.objectname'];
+    const [titel, msg, plzh] = texts.map((key) => this.translate.instant(key));
+    const oname = await this.overlays.presentPrompt(titel, msg, plzh);
+    if (oname) await this.store(createObjekt(this.db, oname, this.userId()));
+  }
+
+  protected async delObjekt({ id, title }: RegisterRow): Promise<void> {
+    if (this.road.busy()) return;
+    const question = this.translate.instant('DA.OBJECTS.message7', { n: escapeText(title) });
+    if (await this.overlays.confirm(question)) await this.store(this.deletion.delObjekt(id));
+  }
+
+  protected editObjekt(id: number): void {
+    if (this.road.busy()) return;
+    this.currentObjektId.set(id);
+    this.modus.set('objektedit');
+  }
+
+  protected backtoListe(): void {
+    this.objekttoupload.set(0);
+    this.modus.set('liste');
+  }
+
+  private async store(change: Promise<void>): Promise<void> {
+    this.overlays.dowait();
+    try {
+      await change;
+      await this.objects.getObjekteArray();
+      await this.loadObjekte();
+    } catch (error) {
+      log('Objekte', error);
+      await this.overlays.presentAlert(this.translate.instant('GENERAL.ALERTS.nosave'));
+    } finally {
+      this.overlays.stopwait();
+    }
+  }
+
+  private row({ id, online_id, kurzname, unclear }: Shown): RegisterRow {
+    const lines = online_id ? [] : [{ text: this.translate.instant('DA.OBJECTS.new') }];
+    return { id, online_id, title: kurzname, lines, unclear, selected: false };
+  }
+}

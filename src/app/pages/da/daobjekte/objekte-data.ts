@@ -1,0 +1,46 @@
+import { sortItems } from '../../../components/pipes/lists';
+import type { Db, DbService } from '../../../services/db/db.service';
+import type { Row } from '../../../services/db/schema';
+import { qb } from '../../../services/db/statements';
+import { getlastID } from '../../../services/server/ids';
+
+export type Objekt = Pick<
+  Row<'vrk_objekte'>,
+  'id' | 'kurzname' | 'online_id' | 'bilder' | 'in_bearbeitung'
+>;
+
+/** All of the account, whatever the rights in other modules. */
+export async function loadObjekte(db: Db): Promise<Objekt[]> {
+  const objects = qb
+    .selectFrom('vrk_objekte')
+    .select(['id', 'kurzname', 'online_id', 'bilder', 'in_bearbeitung']);
+  return sortItems((await db.query(objects)).rows, 'kurzname', true);
+}
+
+/** An object that only this device knows. Data collection works on it at once. */
+export function createObjekt(db: DbService, name: string, admin: number): Promise<void> {
+  return db.transaction(async (tx) => {
+    const id = await getlastID(tx, 'vrk_objekte');
+    await tx.query(
+      qb.insertInto('vrk_objekte').values({
+        id,
+        name,
+        kurzname: name,
+        admin,
+        adress_id: 0,
+        pdf_protection: 'a:0:{}',
+        showwatermark: 0,
+        module: 'erwanlbw,raumbuch',
+        archiv: 0,
+        sibling: '',
+        kv: '',
+        pos: 0,
+        in_bearbeitung: 1,
+      }),
+    );
+  });
+}
+
+export async function renameObjekt(db: Db, id: number, name: string): Promise<void> {
+  await db.query(qb.updateTable('vrk_objekte').set({ name, kurzname: name }).where('id', '=', id));
+}
