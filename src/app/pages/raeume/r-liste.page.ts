@@ -9,6 +9,7 @@ import { Store } from '../../platform/store';
 import { roomWithCode } from '../../services/codes/stored-codes';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { createBuilding, createFloor } from '../../services/places/create';
+import { PlaceNames } from '../../services/places/names.service';
 import { ObjectCache } from '../../services/server/objects';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
@@ -22,12 +23,6 @@ import { lastRoom, rememberRoom } from './last-room';
 import { changedRaeume, findRaeume } from './raeume-data';
 
 addIcons({ businessOutline, layersOutline });
-
-/** Keys of what is asked for a new building and a new floor. */
-const PROMPTS = {
-  geb_id: ['RAEUME.addbuildingtitle', 'RAEUME.addbuildingmessage', 'RAEUME.addbuildingplaceholder'],
-  etage_id: ['RAEUME.addfloortitle', 'RAEUME.addfloormessage', 'RAEUME.addfloorplaceholder'],
-} as const;
 
 /** The register of rooms. */
 @Component({
@@ -44,6 +39,7 @@ const PROMPTS = {
 })
 export class RListePage extends RegisterPage {
   private readonly configuration = inject(ConfigurationService);
+  private readonly names = inject(PlaceNames);
   private readonly objects = inject(ObjectCache);
   private readonly store = inject(Store);
   private readonly form = viewChild(RecordFormComponent);
@@ -89,11 +85,10 @@ export class RListePage extends RegisterPage {
   }
 
   /** Makes a building or floor that is missing, and puts the room there. */
-  protected async addInfo(level: keyof typeof PROMPTS): Promise<void> {
+  protected async addInfo(level: 'geb_id' | 'etage_id'): Promise<void> {
     const form = this.form()!;
     const { objekt_id, geb_id: gebaeude } = form.place();
-    const [titel, msg, plzh] = PROMPTS[level].map((key) => this.translate.instant(key));
-    const bezeichnung = await this.overlays.presentPrompt(titel, msg, plzh);
+    const bezeichnung = await this.names.ask(level === 'geb_id' ? 'gebaeude' : 'etagen');
     if (!bezeichnung) return;
     const id =
       level === 'geb_id'

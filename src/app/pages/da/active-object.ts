@@ -1,0 +1,42 @@
+import type { Choice } from '../../components/helpers/picker/choice-field.component';
+import { sortItems } from '../../components/pipes/lists';
+import type { Store } from '../../platform/store';
+import type { Db } from '../../services/db/db.service';
+import { qb } from '../../services/db/statements';
+import { checkObjectinBearbeitung } from '../../services/server/objects';
+import type { ToolsService } from '../../services/tools/tools.service';
+
+/** What the pages of data collection offer: the objects that are out for it on this device. */
+export async function offeredObjects(db: Db): Promise<Choice[]> {
+  const objects = qb
+    .selectFrom('vrk_objekte')
+    .select(['id', 'kurzname as name'])
+    .where('in_bearbeitung', '=', 1);
+  return sortItems((await db.query(objects)).rows, 'name', true);
+}
+
+/**
+ * The object that a page opens with: `wanted`, else the one chosen last on any page of data
+ * collection. One that isn't out any more is forgotten; 0 is none.
+ */
+export async function activeObject(
+  db: Db,
+  store: Store,
+  tools: ToolsService,
+  wanted = 0,
+): Promise<number> {
+  for (const id of [wanted, tools.DefaultObjektId()])
+    if (id > 0 && (await checkObjectinBearbeitung(db, id))) return rememberObject(store, tools, id);
+  return rememberObject(store, tools, 0);
+}
+
+/** The other pages open with it too, also after a restart. */
+export async function rememberObject(
+  store: Store,
+  tools: ToolsService,
+  id: number,
+): Promise<number> {
+  tools.DefaultObjektId.set(id);
+  await store.set('defaultobjektid', `${id}`);
+  return id;
+}
