@@ -34,6 +34,12 @@ const modules: Routes = [
     canActivate: [started],
     loadComponent: () => import('./pages/da/daobjekte/daobjekte.page').then((m) => m.DaobjektePage),
   },
+  {
+    path: 'DaGebaeudePage',
+    canActivate: [started],
+    loadComponent: () =>
+      import('./pages/da/dagebaeude/dagebaeude.page').then((m) => m.DagebaeudePage),
+  },
   ...MODULE_GROUPS.flatMap(({ module }) =>
     module.map(({ link, name }) => notBuilt(link, { title: name, page: link })),
   ),

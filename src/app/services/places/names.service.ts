@@ -7,8 +7,17 @@ import { OverlaysService } from '../tools/overlays.service';
 
 /** Where the names are stored, and the keys of what the user reads: `add` and `edit` are titles. */
 const PROMPTS = {
+  objekte: {
+    table: 'vrk_objekte',
+    columns: ['name', 'kurzname'],
+    add: 'GENERAL.FM.addobject',
+    edit: 'DA.OBJECTS.editobject',
+    message: 'DA.OBJECTS.message8',
+    placeholder: 'DA.OBJECTS.objectname',
+  },
   gebaeude: {
     table: 'vrk_raumbuch_gebaeude',
+    columns: ['bezeichnung'],
     add: 'RAEUME.addbuildingtitle',
     edit: 'RAEUME.editbuilding',
     message: 'RAEUME.addbuildingmessage',
@@ -16,6 +25,7 @@ const PROMPTS = {
   },
   etagen: {
     table: 'vrk_raumbuch',
+    columns: ['bezeichnung'],
     add: 'RAEUME.addfloortitle',
     edit: 'RAEUME.editfloor',
     message: 'RAEUME.addfloormessage',
@@ -43,18 +53,19 @@ export class PlaceNames {
   /** Completes with true once the stored place has another name. */
   async rename(
     place: NamedPlace,
-    { id, bezeichnung }: { readonly id: number; readonly bezeichnung: string },
+    { id, name }: { readonly id: number; readonly name: string },
   ): Promise<boolean> {
-    const name = await this.#prompt(place, 'edit', bezeichnung);
-    if (!name || name === bezeichnung) return false;
-    const { changes } = await this.#db.query(
-      qb
-        .updateTable(PROMPTS[place].table as 'vrk_raumbuch')
-        .set({ bezeichnung: name })
-        .where('id', '=', id),
-    );
-    if (!changes) throw new Error(this.#translate.instant('REGISTER.norecord'));
-    return true;
+    const typed = await this.#prompt(place, 'edit', name);
+    if (!typed || typed === name) return false;
+    const { table, columns } = PROMPTS[place];
+    const update = qb
+      .updateTable(table as 'vrk_objekte')
+      .set(Object.fromEntries(columns.map((column) => [column, typed])))
+      .where('id', '=', id);
+    return this.#overlays.storing(async () => {
+      const { changes } = await this.#db.query(update);
+      if (!changes) throw new Error(this.#translate.instant('REGISTER.norecord'));
+    });
   }
 
   async #prompt(

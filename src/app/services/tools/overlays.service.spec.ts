@@ -48,3 +48,13 @@ it('ends the upload when the progress overlay closes, not when something waits a
   expect(shown()).toBe('');
   expect(uploads).toEqual([false, true, false]);
 });
+
+it('says why something could not be stored, and frees the screen', async () => {
+  const { overlays, shown } = setUp();
+  const told = vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
+  expect(await overlays.storing(async () => shown())).toBe(true);
+  expect(told).not.toHaveBeenCalled();
+  expect(await overlays.storing(() => Promise.reject(new Error('disk <full>')))).toBe(false);
+  expect(told).toHaveBeenCalledWith('GENERAL.ALERTS.nosave: disk &lt;full&gt;');
+  expect(shown()).toBe('');
+});

@@ -12,7 +12,8 @@ import {
 import { AlertController, type AlertOptions } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 
-import { formatted } from './text';
+import { log } from './log';
+import { escapeText, formatted } from './text';
 import { ToolsService } from './tools.service';
 import { type WaitContent, WaitOverlayComponent } from './wait-overlay.component';
 
@@ -100,6 +101,22 @@ export class OverlaysService {
     if (shown()) shown.set({ text: tasktext, task: taskprozent, picture });
   }
 
+  /** Blocks the screen while something is stored. False when that failed, which it tells. */
+  async storing(work: () => Promise<unknown>): Promise<boolean> {
+    this.dowait();
+    try {
+      await work();
+      return true;
+    } catch (error) {
+      log('storing', error);
+      const reason = escapeText(error instanceof Error ? error.message : error);
+      await this.presentAlert(`${this.#translate.instant('GENERAL.ALERTS.nosave')}: ${reason}`);
+      return false;
+    } finally {
+      this.stopwait();
+    }
+  }
+
   /** Completes once the alert is on screen. It is headed "attention" unless told otherwise. */
   async presentAlert(msg: string, texttyp = this.#header('attention')): Promise<void> {
     await this.#open(msg, texttyp, ['OK']);
@@ -148,7 +165,12 @@ export class OverlaysService {
       backdropDismiss: false,
     });
     if (!alert) return undefined;
-    alert.querySelector('input')?.focus();
+    const input = alert.querySelector('input');
+    // the keyboard's own key saves too, for names that are entered one after the other
+    input?.addEventListener('keydown', ({ key }) => {
+      if (key === 'Enter') alert.querySelector<HTMLElement>('.alert-button-role-confirm')?.click();
+    });
+    input?.focus();
     const { data, role } = await alert.onDidDismiss<{ values: { field: string } }>();
     return role === 'confirm' ? data?.values.field.trim() : undefined;
   }

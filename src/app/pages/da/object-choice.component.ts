@@ -1,0 +1,48 @@
+import { Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import {
+  type Choice,
+  ChoiceFieldComponent,
+} from '../../components/helpers/picker/choice-field.component';
+
+/**
+ * The object that a page of data collection works on, and what to do while there is none. Further
+ * fields of the page stand below it.
+ */
+@Component({
+  selector: 'object-choice',
+  imports: [ChoiceFieldComponent, TranslatePipe],
+  template: `
+    @if (objekte().length) {
+      <div class="fields">
+        <choice-field
+          [name]="'GENERAL.FM.object' | translate"
+          [title]="'GENERAL.FM.objects' | translate"
+          [items]="objekte()"
+          [value]="currentObjektId()"
+          [none]="'GENERAL.GENERAL.noselection' | translate"
+          (chosen)="chosen.emit(+$event)"
+        />
+        <ng-content />
+      </div>
+      @if (!currentObjektId()) {
+        <div class="empty">
+          <h2>{{ 'GENERAL.FM.pleaseselectobject' | translate }}</h2>
+        </div>
+      }
+    } @else {
+      <div class="empty">
+        <h2>{{ 'DA.OBJECTS.none' | translate }}</h2>
+        <p>{{ 'DA.OBJECTS.nonehere' | translate }}</p>
+      </div>
+    }
+  `,
+})
+export class ObjectChoiceComponent {
+  /** Those that are out for data collection. */
+  readonly objekte = input.required<readonly Choice[]>();
+  readonly currentObjektId = input.required<number>();
+
+  readonly chosen = output<number>();
+}
