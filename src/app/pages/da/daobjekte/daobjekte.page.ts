@@ -4,15 +4,18 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import {
   addCircleOutline,
+  businessOutline,
   cloudDownloadOutline,
   cloudUploadOutline,
   syncOutline,
 } from 'ionicons/icons';
 
+import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
+import { ParametersService } from '../../../services/parameters/parameters.service';
+import { PlaceNames } from '../../../services/places/names.service';
 import { ObjectCache } from '../../../services/server/objects';
-import { log } from '../../../services/tools/log';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
 import { CheckOut } from '../../../services/transfer/check-out.service';
@@ -27,11 +30,17 @@ import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.c
 import { EntryRowComponent } from '../../register/entry-row.component';
 import { ListFrameComponent } from '../../register/list-frame.component';
 import type { RegisterRow } from '../../register/rows';
+import { PlaceCardComponent } from '../place-card.component';
 import { MaximalObjekte, ObjektAuswahlComponent } from './objekt-auswahl.component';
-import { ObjektFormComponent } from './objekt-form.component';
 import { createObjekt, loadObjekte, type Objekt } from './objekte-data';
 
-addIcons({ addCircleOutline, cloudDownloadOutline, cloudUploadOutline, syncOutline });
+addIcons({
+  addCircleOutline,
+  businessOutline,
+  cloudDownloadOutline,
+  cloudUploadOutline,
+  syncOutline,
+});
 
 /** With whether the server may have it already, though it didn't say so. */
 type Shown = Objekt & { readonly unclear: boolean };
@@ -49,8 +58,8 @@ type Shown = Objekt & { readonly unclear: boolean };
     IonToolbar,
     ListFrameComponent,
     ObjektAuswahlComponent,
-    ObjektFormComponent,
     PictureBadgeComponent,
+    PlaceCardComponent,
     TranslatePipe,
   ],
   templateUrl: './daobjekte.page.html',
@@ -60,9 +69,12 @@ export class DaobjektePage extends ListenClass {
   private readonly checkOut = inject(CheckOut);
   private readonly db = inject(DbService);
   private readonly deletion = inject(ElementDeletion);
+  private readonly names = inject(PlaceNames);
+  private readonly navParams = inject(ParametersService);
   private readonly objects = inject(ObjectCache);
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
+  private readonly steps = inject(Back);
   private readonly sync = inject(ObjectSync);
   private readonly translate = inject(TranslateService);
   private readonly unclear = inject(UnclearAnswers);
@@ -87,8 +99,17 @@ export class DaobjektePage extends ListenClass {
   protected readonly objekttoupload = signal(0);
   /** The ids of objects with work that has to go up before they can be taken out. */
   protected readonly objekthatinfo = signal<ReadonlySet<number>>(new Set());
-  /** The object in the form. */
+  /** The object on the card. */
   protected readonly currentObjektId = signal(0);
+  protected readonly places = computed(() =>
+    this.out().map(({ id, online_id, kurzname, bilder }) => ({
+      id,
+      online_id,
+      objekt_id: id,
+      name: kurzname,
+      bilder,
+    })),
+  );
 
   constructor() {
     super();
@@ -135,16 +156,14 @@ export class DaobjektePage extends ListenClass {
 
   protected async saveObjekt(): Promise<void> {
     if (this.road.busy()) return;
-    const texts = ['GENERAL.FM.addobject', 'DA.OBJECTS.message8', 'DA.OBJECTS.objectname'];
-    const [titel, msg, plzh] = texts.map((key) => this.translate.instant(key));
-    const oname = await this.overlays.presentPrompt(titel, msg, plzh);
-    if (oname) await this.store(createObjekt(this.db, oname, this.userId()));
+    const oname = await this.names.ask('objekte');
+    if (oname) await this.store(() => createObjekt(this.db, oname, this.userId()));
   }
 
   protected async delObjekt({ id, title }: RegisterRow): Promise<void> {
     if (this.road.busy()) return;
     const question = this.translate.instant('DA.OBJECTS.message7', { n: escapeText(title) });
-    if (await this.overlays.confirm(question)) await this.store(this.deletion.delObjekt(id));
+    if (await this.overlays.confirm(question)) await this.store(() => this.deletion.delObjekt(id));
   }
 
   protected editObjekt(id: number): void {
@@ -153,23 +172,23 @@ export class DaobjektePage extends ListenClass {
     this.modus.set('objektedit');
   }
 
+  protected async objektChanged(): Promise<void> {
+    await this.objects.getObjekteArray();
+    await this.loadObjekte();
+  }
+
+  protected loadpagegeb(): Promise<void> {
+    const objektid = this.currentObjektId();
+    return this.steps.leaveFor('DaGebaeudePage', () => this.navParams.setParams({ objektid }));
+  }
+
   protected backtoListe(): void {
     this.objekttoupload.set(0);
     this.modus.set('liste');
   }
 
-  private async store(change: Promise<void>): Promise<void> {
-    this.overlays.dowait();
-    try {
-      await change;
-      await this.objects.getObjekteArray();
-      await this.loadObjekte();
-    } catch (error) {
-      log('Objekte', error);
-      await this.overlays.presentAlert(this.translate.instant('GENERAL.ALERTS.nosave'));
-    } finally {
-      this.overlays.stopwait();
-    }
+  private async store(change: () => Promise<void>): Promise<void> {
+    if (await this.overlays.storing(change)) await this.objektChanged();
   }
 
   private row({ id, online_id, kurzname, unclear }: Shown): RegisterRow {

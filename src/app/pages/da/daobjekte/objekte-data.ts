@@ -40,7 +40,3 @@ export function createObjekt(db: DbService, name: string, admin: number): Promis
     );
   });
 }
-
-export async function renameObjekt(db: Db, id: number, name: string): Promise<void> {
-  await db.query(qb.updateTable('vrk_objekte').set({ name, kurzname: name }).where('id', '=', id));
-}
