@@ -40,6 +40,8 @@ const modules: Routes = [
     loadComponent: () =>
       import('./pages/da/dagebaeude/dagebaeude.page').then((m) => m.DagebaeudePage),
   },
+  // opened by installations, which are elements of an assessment
+  notBuilt('ZbListePage/ZbMenuNbewertungPage', { title: 'ZB.title2', page: 'ZbListePage' }),
   ...MODULE_GROUPS.flatMap(({ module }) =>
     module.map(({ link, name }) => notBuilt(link, { title: name, page: link })),
   ),

@@ -53,5 +53,10 @@ export const routes: Routes = [
     title: 'Codes and labels',
     loadComponent: () => import('./codes.gallery').then((m) => m.CodesGallery),
   },
+  {
+    path: 'forms',
+    title: 'Forms of data collection',
+    loadComponent: () => import('./forms.gallery').then((m) => m.FormsGallery),
+  },
   { path: 'home', redirectTo: '' },
 ];

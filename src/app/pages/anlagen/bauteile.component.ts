@@ -8,6 +8,7 @@ import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
 import { EntryRowComponent } from '../register/entry-row.component';
 import type { RegisterRow } from '../register/rows';
@@ -55,6 +56,7 @@ export class BauteileComponent {
   private readonly db = inject(DbService);
   private readonly deletion = inject(ElementDeletion);
   private readonly overlays = inject(OverlaysService);
+  private readonly road = inject(UploadRoad);
   private readonly translate = inject(TranslateService);
   private readonly unclear = inject(UnclearAnswers);
 
@@ -62,6 +64,8 @@ export class BauteileComponent {
 
   readonly create = output();
   readonly open = output<RegisterRow>();
+  /** One was deleted. */
+  readonly changed = output();
 
   protected readonly bauteile = resource({
     params: () => this.anlage_id(),
@@ -74,6 +78,7 @@ export class BauteileComponent {
   }
 
   protected async delBauteil({ id, title }: RegisterRow): Promise<void> {
+    if (this.road.busy()) return;
     const text = (key: string, values?: object) => this.translate.instant(key, values);
     const agreed = await this.overlays.confirm(
       text('ANLAGEN.message10', { info: escapeText(title) }),
@@ -82,5 +87,6 @@ export class BauteileComponent {
     if (!agreed) return;
     await this.deletion.delBauteil([id]);
     this.reload();
+    this.changed.emit();
   }
 }

@@ -1,4 +1,4 @@
-import { type Field, recordKind } from '../register/record-kind';
+import { type Field, recordKind, REGISTER } from '../register/record-kind';
 
 /** The fields of installations and components alike, by the columns where they differ. */
 const plant = <Name extends string, Typ extends string>(name: Name, typ: Typ, kind: 'a' | 'b') =>
@@ -18,6 +18,7 @@ const plant = <Name extends string, Typ extends string>(name: Name, typ: Typ, ki
 const LV_POSITION = { column: 'lvpos', label: 'ANLAGEN.lvposition', input: 'text' } as const;
 
 export const ANLAGE = recordKind('anlagen', {
+  ...REGISTER,
   code: 'anlage',
   activities: 'checkAnlagenAkt',
   nameBringsCategory: true,
@@ -49,6 +50,7 @@ export const ANLAGE = recordKind('anlagen', {
 
 /** It stands in the building of its installation and goes up with it. */
 export const BAUTEIL = recordKind('teile', {
+  ...REGISTER,
   code: 'bauteil',
   activities: 'checkAnlagenAkt',
   nameBringsCategory: true,

@@ -1,6 +1,7 @@
-import { recordKind } from '../register/record-kind';
+import { recordKind, REGISTER } from '../register/record-kind';
 
 export const RAUM = recordKind('raeume', {
+  ...REGISTER,
   code: 'raum',
   activities: 'checkRaeumeAkt',
   nameBringsCategory: false,

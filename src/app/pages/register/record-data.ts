@@ -2,11 +2,14 @@ import { NOWHERE, type Place, type PlaceLevel } from '../../components/helpers/p
 import { setChanged } from '../../services/codes/stored-codes';
 import type { Db, DbService } from '../../services/db/db.service';
 import type { NewRow } from '../../services/db/schema';
-import { insertMany, qb, type SqlValue } from '../../services/db/statements';
+import { type BatchElement, insertMany, qb, type SqlValue } from '../../services/db/statements';
 import { takeAlong } from '../../services/elements/move';
+import type { PlaceKind } from '../../services/elements/kinds';
 import { getlastID } from '../../services/server/ids';
 import { isUnclear } from '../../services/tools/numbers';
 import { validateNumber } from '../../services/tools/text';
+import type { Given } from '../../services/upload/new-ids.service';
+import { serverId } from '../../services/upload/rekey';
 import type { Field, FormRecord, RecordKind } from './record-kind';
 
 /** A record as its form starts with it. */
@@ -15,6 +18,10 @@ export interface Opened {
   readonly place: Place;
   /** It was found by its code. */
   readonly scanned?: boolean;
+  /** A copy that was never saved: its components come into its room with it. */
+  readonly copied?: boolean;
+  /** Whose fields it has while it has no category itself. */
+  readonly category?: number;
 }
 
 /**
@@ -84,6 +91,34 @@ export function newRecord(
   return { record, place };
 }
 
+const LEVELS: Record<PlaceKind, readonly PlaceLevel[]> = {
+  objekte: ['objekt_id'],
+  gebaeude: ['geb_id'],
+  raeume: ['etage_id', 'raum_id'],
+  anlagen: [],
+  teile: [],
+};
+
+/** The same record once an upload has given it, its place or its owner the server's ids. */
+export function renumbered(
+  { element, owner = '' }: RecordKind,
+  { record, place, ...rest }: Opened,
+  { kind, pairs }: Given,
+): Opened {
+  const now = (id: unknown) => serverId(pairs, Number(id)) ?? Number(id);
+  const levels = LEVELS[kind].map((level) => [level, now(place[level])]);
+  const known = kind === element && serverId(pairs, record.id);
+  return {
+    ...rest,
+    record: {
+      ...record,
+      ...(known && { id: known, online_id: known }),
+      ...(owner && kind === 'anlagen' && { [owner]: now(record[owner]) }),
+    },
+    place: { ...place, ...Object.fromEntries(levels) },
+  };
+}
+
 /** What the form stores of a record. */
 export function rowOf(kind: RecordKind, { record, place }: Opened): Record<string, SqlValue> {
   const row: Record<string, SqlValue> = { barcode: record.barcode, tech_id: record.tech_id };
@@ -128,10 +163,17 @@ export function storeRecord(
       const all = { ...row, ...owner, id } as NewRow<'vrk_anlagen'>;
       await tx.querybatch([insertMany(table, [all])]);
     }
-    await tx.querybatch([setChanged(kind.code, id)]);
+    await tx.querybatch([
+      ...setChanged(kind.code, id, kind.marks),
+      ...(opened.copied ? [componentsInto(id, opened.place.raum_id)] : []),
+    ]);
     await saveFields(id, tx);
     return id;
   });
+}
+
+function componentsInto(anlage_id: number, raum_id: number): BatchElement {
+  return qb.updateTable('vrk_anlagen_teile').set({ raum_id }).where('anlage_id', '=', anlage_id);
 }
 
 export type Classification = Pick<FormRecord, 'tech_id' | 'regisfacid'>;

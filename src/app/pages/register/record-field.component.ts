@@ -29,9 +29,10 @@ import type { Field, FormRecord } from './record-kind';
     @if (field().input === 'choice') {
       <choice-field
         [name]="name"
+        [title]="field().title ? (field().title! | translate) : ''"
         [items]="choices()"
         [value]="shown()"
-        [none]="'GENERAL.GENERAL.noselection' | translate"
+        [none]="field().none ?? 'GENERAL.GENERAL.noselection' | translate"
         [fixed]="fixed()"
         (chosen)="value.set($event)"
       />
@@ -64,6 +65,9 @@ import type { Field, FormRecord } from './record-kind';
           [numberField]="kind"
           [(number)]="value"
         />
+        @if (outside(); as range) {
+          <p>{{ 'REGISTER.range' | translate: range }}</p>
+        }
       } @else {
         <ion-input
           fill="outline"
@@ -74,7 +78,15 @@ import type { Field, FormRecord } from './record-kind';
       }
     }
   `,
-  styles: ':host { display: block }',
+  styles: `
+    :host {
+      display: block;
+    }
+    p {
+      margin: 4px 0 0;
+      color: var(--status-red);
+    }
+  `,
 })
 export class RecordFieldComponent {
   readonly field = input.required<Field>();
@@ -88,6 +100,12 @@ export class RecordFieldComponent {
   protected readonly numberKind = computed(() => {
     const { input } = this.field();
     return input === 'whole' || input === 'decimal' ? input : undefined;
+  });
+  /** The range that the number is not in. */
+  protected readonly outside = computed(() => {
+    const number = Number(this.value());
+    const [from, to] = this.field().range?.() ?? [];
+    return from && to && number && (number < from || number > to) ? { from, to } : undefined;
   });
   /** By all but the fields for numbers. */
   protected readonly shown = computed(() => {

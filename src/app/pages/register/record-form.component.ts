@@ -1,7 +1,6 @@
 import {
   Component,
   computed,
-  DestroyRef,
   inject,
   input,
   type OnInit,
@@ -9,74 +8,54 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { imagesOutline } from 'ionicons/icons';
 
-import { DialogService } from '../../components/dialog/dialog.service';
-import { CodeRowComponent } from '../../components/helpers/code/code-row.component';
 import { CategoryPickerComponent } from '../../components/helpers/picker/category-picker.component';
-import { type Category, regisCode } from '../../components/helpers/picker/category-tree';
-import { NOWHERE, PLACE_LEVELS, PLACE_TEXTS } from '../../components/helpers/picker/place';
+import { regisCode } from '../../components/helpers/picker/category-tree';
+import type { PlaceLevel } from '../../components/helpers/picker/place';
 import { PlacePickerComponent } from '../../components/helpers/picker/place-picker.component';
 import { SpezifikationenComponent } from '../../components/helpers/spezifikationen/spezifikationen.component';
-import { CameraPage } from '../../components/modals/camera/camera.page';
 import { Store } from '../../platform/store';
 import { Codes } from '../../services/codes/codes.service';
-import { setChanged } from '../../services/codes/stored-codes';
 import { DbService } from '../../services/db/db.service';
-import type { SqlValue } from '../../services/db/statements';
 import { PLACES } from '../../services/elements/kinds';
-import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { type LockKind, Locks } from '../../services/server/locks';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { log } from '../../services/tools/log';
 import { NumbersService } from '../../services/tools/numbers.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { NewIds } from '../../services/upload/new-ids.service';
 import { RecordActivitiesComponent } from './links/record-activities.component';
 import { RecordLinksComponent } from './links/record-links.component';
 import { ListFrameComponent } from './list-frame.component';
-import {
-  categoryOfName,
-  type Classification,
-  NO_RECORD,
-  type Opened,
-  rowOf,
-  storeRecord,
-  withoutZeros,
-} from './record-data';
+import { RecordCodeComponent } from './record-code.component';
+import { categoryOfName, type Classification, type Opened, storeRecord } from './record-data';
 import { RecordFieldComponent } from './record-field.component';
 import type { FormRecord, RecordKind } from './record-kind';
-
-addIcons({ imagesOutline });
-
-const MESSAGE_TIME = 3000;
-
-/** What forms offer for choice; a page reads it once. */
-export interface RegisterLists {
-  readonly objekte: readonly { id: number; kurzname: string }[];
-  readonly kategorien: readonly Category[];
-  /** By the column of the field that offers them. */
-  readonly choices?: Readonly<Record<string, readonly { id: number; name: string }[]>>;
-}
+import { RecordPhotosComponent } from './record-photos.component';
+import { RecordState } from './record-state';
+import { choicesOf, fieldsOf, levelsOf, missingIn, type RegisterLists } from './record-view';
+import { SavedMessageComponent } from './saved-message.component';
 
 /** The form of one record of any kind. It stores the record itself and stays open on it. */
 @Component({
   selector: 'record-form',
   imports: [
-    BarButtonComponent,
     CategoryPickerComponent,
-    CodeRowComponent,
     IonButton,
     IonToolbar,
     ListFrameComponent,
     PlacePickerComponent,
     RecordActivitiesComponent,
+    RecordCodeComponent,
     RecordFieldComponent,
     RecordLinksComponent,
+    RecordPhotosComponent,
+    SavedMessageComponent,
     SpezifikationenComponent,
     TranslatePipe,
   ],
@@ -84,13 +63,14 @@ export interface RegisterLists {
   styleUrl: './record-form.component.css',
 })
 export class RecordFormComponent implements OnInit {
-  protected readonly codes = inject(Codes);
+  private readonly codes = inject(Codes);
+  private readonly configuration = inject(ConfigurationService);
   private readonly db = inject(DbService);
-  private readonly dialogs = inject(DialogService);
   private readonly locks = inject(Locks);
   private readonly numbers = inject(NumbersService);
   private readonly overlays = inject(OverlaysService);
-  private readonly printer = inject(LabelPrinter);
+  private readonly road = inject(UploadRoad);
+  private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
 
   /** Route of the module. */
@@ -105,67 +85,74 @@ export class RecordFormComponent implements OnInit {
   readonly saved = output<Opened>();
   /** Something of the record was stored: lists read it again. */
   readonly changed = output();
+  /** A floor or room is missing: the owner makes one and puts it into `place`. */
+  readonly make = output<PlaceLevel>();
   readonly back = output();
 
-  readonly record = signal(NO_RECORD);
-  readonly place = signal(NOWHERE);
-  /** What the database holds of it, or what a new record started with. */
-  private stored: Record<string, SqlValue> = {};
-  protected readonly speichernmeldung = signal('');
+  readonly state = new RecordState(this.kind);
+  readonly record = this.state.record;
+  readonly place = this.state.place;
   protected readonly saving = signal(false);
 
-  protected readonly printing = !!inject(Store).get('printername');
-  protected readonly regis =
-    Number.parseInt(inject(ConfigurationService).getConfvalue('regisaktiv')) === 1;
+  protected readonly regis = Number.parseInt(this.configuration.getConfvalue('regisaktiv')) === 1;
+  private readonly message = viewChild.required(SavedMessageComponent);
   private readonly places = viewChild.required(PlacePickerComponent);
   private readonly spezChild = viewChild.required(SpezifikationenComponent);
 
-  /** The server has it: then its place, category and name stay. */
+  /** The server has it. */
   protected readonly known = computed(() => this.record().online_id > 0);
-  protected readonly levels = computed(() => {
-    const own = this.kind().place;
-    // a room is chosen by way of its floor
-    return PLACE_LEVELS.filter((level) => own[level] ?? (level === 'etage_id' && own.raum_id));
+  /** Its place, category and name stay. */
+  protected readonly settled = computed(() => this.kind().settles && this.known());
+  protected readonly linked = computed(() =>
+    this.kind().settles ? this.known() : this.record().id > 0,
+  );
+  protected readonly levels = computed(() => levelsOf(this.kind()));
+  protected readonly fields = computed(() => fieldsOf(this.kind(), this.record(), this.lists()));
+  protected readonly choicesOf = choicesOf;
+  private readonly category = computed(() => {
+    const wanted = this.record().tech_id || this.opened().category;
+    return this.lists().kategorien.find(({ id }) => id === wanted);
   });
-  protected readonly fields = computed(() =>
-    this.kind().fields.filter(({ input }) => input !== 'read' || this.known()),
-  );
-  private readonly category = computed(() =>
-    this.lists().kategorien.find(({ id }) => id === this.record().tech_id),
-  );
   protected readonly spezliste = computed(
     () => this.category()?.[this.kind().categoryFields] ?? '',
   );
+  /** What the account wants the code to hold. */
+  private readonly codeHolds = computed(
+    () => this.kind().codeHolds?.[this.configuration.getConfvalue('sco')] ?? '',
+  );
+  protected readonly codeValid = computed(() =>
+    (this.record().barcode ?? '').includes(this.codeHolds()),
+  );
   /** Names of what has to be entered before the record can be saved. */
   protected readonly missing = computed(() => {
-    const { name, fields, placeRequired } = this.kind();
-    const record = this.record();
-    const keys = placeRequired
-      .filter((level) => !this.place()[level])
-      .map((level) => PLACE_TEXTS[level][0]);
-    if (!record.tech_id) keys.push('GENERAL.GENERAL.category2');
-    if (!record[name]) keys.push(fields.find(({ column }) => column === name)!.label);
-    return keys.map((key) => this.text(key)).join(', ');
+    const code = this.codeValid() ? [] : ['GENERAL.GENERAL.barcode'];
+    return this.texts([...code, ...missingIn(this.kind(), this.state.now())], ', ');
   });
   protected readonly buttonname = computed(() => {
     const { addButton, saveButton } = this.kind().texts;
-    const keys = this.record().id ? saveButton : addButton;
-    return keys.map((key) => this.text(key)).join(' ');
+    return this.texts(this.record().id ? saveButton : addButton, ' ');
+  });
+  /** As it stands in the form, saved or not. */
+  protected readonly shown = () => ({
+    record: { ...this.record(), ...this.state.row() },
+    spez: this.spezChild().spez(),
   });
 
-  private timer?: ReturnType<typeof setTimeout>;
-
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
+    inject(NewIds)
+      .given.pipe(takeUntilDestroyed())
+      .subscribe((given) => {
+        this.spezChild().renumber(this.state.renumber(given));
+      });
   }
 
   ngOnInit(): void {
-    const { record, place } = this.opened();
+    const { record } = this.opened();
     // older records hold the word in place of a code
     const barcode = record.barcode === 'undefined' ? '' : record.barcode;
-    this.record.set({ ...record, barcode: barcode || this.codes.newCode() });
-    this.place.set(place);
-    this.stored = this.row();
+    // where codes follow a rule, a stored record gets none that breaks it
+    const made = record.id && this.codeHolds() ? '' : this.codes.newCode();
+    this.state.start({ ...this.opened(), record: { ...record, barcode: barcode || made } });
   }
 
   /** After a building or floor was made. */
@@ -174,13 +161,15 @@ export class RecordFormComponent implements OnInit {
   }
 
   /** Is there anything that only this form holds? */
-  readonly unsaved = (): boolean => {
-    const changed = JSON.stringify(this.row()) !== JSON.stringify(this.stored);
-    return changed || this.spezChild().changed();
-  };
+  readonly unsaved = (): boolean => this.state.changed() || this.spezChild().changed();
+
+  /** What is shown, for a copy; nothing while a number is none. */
+  async entered() {
+    return (await this.settleNumbers()) ? this.shown() : undefined;
+  }
 
   protected patch(values: Partial<FormRecord>): void {
-    this.record.update((record) => ({ ...record, ...values }) as FormRecord);
+    this.state.patch(values);
   }
 
   protected set(column: string, value: FormRecord[string]): void {
@@ -197,30 +186,28 @@ export class RecordFormComponent implements OnInit {
 
   /** A REGIS code that the account doesn't use any more stays as it is. */
   protected classify({ tech_id, regisfacid }: Classification): void {
+    if (tech_id !== this.record().tech_id)
+      for (const { ofCategory, column } of this.kind().fields) if (ofCategory) this.set(column, 0);
     this.patch(this.regis ? { tech_id, regisfacid } : { tech_id });
   }
 
   protected async saveElement(): Promise<void> {
-    const { texts, element } = this.kind();
+    const { texts } = this.kind();
     const isNew = !this.record().id;
-    this.speichernmeldung.set('');
-    if (!(await this.settleNumbers())) return;
+    this.message().show('');
+    if (!(await this.settleNumbers()) || this.road.busy()) return;
     this.saving.set(true);
     this.overlays.dowait();
     try {
       if (this.regis && this.kind().regis)
         this.patch({ regisfacid: regisCode(this.category(), this.record().regisfacid) });
-      const opened = { record: this.record(), place: this.place() };
-      const id = await storeRecord(this.db, this.kind(), opened, (target, tx) =>
+      const id = await storeRecord(this.db, this.kind(), this.state.now(), (target, tx) =>
         this.spezChild().saveSpez(target, tx),
       );
       if (!id) throw new Error(this.text('REGISTER.norecord'));
-      // What was typed into a number field may not be the number that was stored.
-      this.record.set(withoutZeros(this.kind(), { ...this.record(), ...this.row(), id }));
-      this.stored = this.row();
-      this.saved.emit({ record: this.record(), place: this.place() });
+      this.saved.emit(this.state.saved(id));
       this.changed.emit();
-      this.timerMeldung(isNew ? texts.created : texts.updated);
+      this.message().show(isNew ? texts.created : texts.updated);
     } catch (error) {
       await this.tell('GENERAL.ALERTS.nosave', error);
       return;
@@ -228,42 +215,24 @@ export class RecordFormComponent implements OnInit {
       this.overlays.stopwait();
       this.saving.set(false);
     }
+    this.lock();
+    for (const [entry, column] of Object.entries(this.kind().remembered ?? {}))
+      await this.store.set(entry, `${this.state.row()[column]}`);
+  }
+
+  protected take(barcode: string): void {
+    this.state.coded(barcode);
+    if (this.record().id) this.changed.emit();
+  }
+
+  /** On the server, an id of this device could only be somebody else's. */
+  private lock(): void {
+    const { texts, element } = this.kind();
     const { lock } = PLACES[element] as { lock?: LockKind };
-    // on the server, an id of this device could only be somebody else's
     if (!this.known() || !lock || !texts.lockFailed) return;
     this.locks
       .IdsSperren(lock, [this.record().id], 1)
       .catch((error) => this.tell(texts.lockFailed!, error));
-  }
-
-  protected async photoModal(): Promise<void> {
-    const { id, online_id } = this.record();
-    const closed = await this.dialogs.openDialog(CameraPage, {
-      pfad: PLACES[this.kind().element].bilder[0],
-      id,
-      onlineid: online_id,
-      objekt_id: this.place().objekt_id,
-      changed: async () => {
-        await this.db.querybatch([setChanged(this.kind().code, id)]);
-        this.changed.emit();
-      },
-    });
-    if (closed) this.patch(closed);
-  }
-
-  protected async scan2(): Promise<void> {
-    const barcode = await this.codes.replace(this.kind().code, this.record());
-    if (!barcode) return;
-    this.patch({ barcode });
-    if (!this.record().id) return;
-    this.stored['barcode'] = barcode;
-    this.changed.emit();
-  }
-
-  protected async printButton(): Promise<void> {
-    const record = { ...this.record(), ...this.row() };
-    const spez = this.spezChild().spez();
-    await this.printer.printRecord(this.kind().code, record, { spez, marks: !this.inUse() });
   }
 
   private async settleNumbers(): Promise<boolean> {
@@ -278,16 +247,6 @@ export class RecordFormComponent implements OnInit {
     return true;
   }
 
-  private row(): Record<string, SqlValue> {
-    return rowOf(this.kind(), { record: this.record(), place: this.place() });
-  }
-
-  private timerMeldung(key: string): void {
-    clearTimeout(this.timer);
-    this.speichernmeldung.set(key);
-    this.timer = setTimeout(() => this.speichernmeldung.set(''), MESSAGE_TIME);
-  }
-
   private async tell(key: string, error: unknown): Promise<void> {
     log(key, error);
     const reason = escapeText(error instanceof Error ? error.message : error);
@@ -299,5 +258,9 @@ export class RecordFormComponent implements OnInit {
 
   private text(key: string): string {
     return this.translate.instant(key);
+  }
+
+  private texts(keys: readonly string[], between: string): string {
+    return keys.map((key) => this.text(key)).join(between);
   }
 }

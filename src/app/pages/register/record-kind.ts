@@ -1,6 +1,7 @@
 import type { PlaceLevel } from '../../components/helpers/picker/place';
+import type { Marks } from '../../services/codes/stored-codes';
 import type { SqlValue } from '../../services/db/statements';
-import type { ColumnName, TableName } from '../../services/db/schema';
+import type { ColumnName } from '../../services/db/schema';
 import { PLACES } from '../../services/elements/kinds';
 import type { AutocompleteKind } from '../../services/tools/autocomplete';
 import type { Unclear } from '../../services/tools/numbers';
@@ -30,28 +31,67 @@ export interface Field<Column extends string = string> {
   readonly input: 'text' | 'long' | 'whole' | 'decimal' | 'choice' | 'read';
   /** Offers what other records hold. */
   readonly suggest?: AutocompleteKind;
-  /** Stays as it is once the server knows the record. */
+  /** Stays as it is once the server knows the record, where the module `settles` them. */
   readonly fixed?: true;
+  /**
+   * A choice that belongs to the category, and goes with it. Accounts that don't use it have no
+   * `choices` for it.
+   */
+  readonly ofCategory?: true;
+  /** Keys of the choices' title, if it isn't the name, and of what stands for none of them. */
+  readonly title?: string;
+  readonly none?: string;
+  /** Numbers outside are pointed out, but stored as they are. */
+  readonly range?: () => readonly [from: number, to: number];
   /** What a number field stores when nothing above 0 is entered; 0 if not given. */
   readonly least?: number;
 }
 
 type RecordElement = 'anlagen' | 'teile' | 'raeume';
 
-/** What a register says about one kind of its records. */
-interface Description<T extends TableName = TableName> {
+/** How a module treats its records, of whatever kind. */
+export interface Manner {
+  /** Of the title bar. */
+  readonly farbe: 'bs' | 'da';
+  /** Which records wait for an upload of their own once they are changed. */
+  readonly marks: Marks;
+  /**
+   * True: once the server knows a record its place, category and name stay, and only from then on it
+   * has its `links`. False: all stays open, and the links are there from the first save on.
+   */
+  readonly settles: boolean;
+  readonly links: readonly ('faults' | 'defects')[];
+  /** Floors and rooms that are missing are made on the way, by the first choice of their lists. */
+  readonly makesPlaces: boolean;
+}
+
+/** The registers change single records of the server, and send them back one by one. */
+export const REGISTER: Manner = {
+  farbe: 'bs',
+  marks: true,
+  settles: true,
+  links: ['faults', 'defects'],
+  makesPlaces: false,
+};
+
+/** What a module says about one kind of its records. */
+interface Description<Column extends string = string> extends Manner {
   /** What its codes and labels go by. */
   readonly code: 'anlage' | 'bauteil' | 'raum';
-  /** The server's call for the activities at a code. */
-  readonly activities: 'checkAnlagenAkt' | 'checkRaeumeAkt';
+  /** What its code has to hold in some accounts, by their `sco`; they give copies no code. */
+  readonly codeHolds?: Readonly<Record<string, string>>;
+  /** The server's call for the activities at a code, which are shown below it. */
+  readonly activities?: 'checkAnlagenAkt' | 'checkRaeumeAkt';
   /** A name taken from another record brings that one's category. */
   readonly nameBringsCategory: boolean;
   /** The column with the record that it belongs to. */
-  readonly owner?: ColumnName<T>;
+  readonly owner?: Column;
 
   /** The columns that hold where it is, and how the pickers behave. */
-  readonly place: Partial<Record<PlaceLevel, ColumnName<T>>>;
+  readonly place: Partial<Record<PlaceLevel, Column>>;
   readonly placeRequired: readonly PlaceLevel[];
+  /** The levels that are known from where the form was opened: they are only shown. */
+  readonly placeGiven?: readonly PlaceLevel[];
   /** Key of the text that stands for no floor and no room; "unassigned" if not given. */
   readonly noPlace?: string;
 
@@ -60,7 +100,9 @@ interface Description<T extends TableName = TableName> {
   /** It has a REGIS code, where the account uses them. */
   readonly regis: boolean;
 
-  readonly fields: readonly Field<ColumnName<T>>[];
+  readonly fields: readonly Field<Column>[];
+  /** Entries of the key-value store that keep a column of the last saved record for the next one. */
+  readonly remembered?: Readonly<Record<string, Column>>;
 
   /** Keys of its texts; a button is made of several. */
   readonly texts: {
@@ -88,8 +130,8 @@ export interface RecordKind extends Description {
 /** Checks the description's columns against the table of its element. */
 export function recordKind<E extends RecordElement>(
   element: E,
-  description: Description<(typeof PLACES)[E]['table']>,
+  description: Description<ColumnName<(typeof PLACES)[E]['table']>>,
 ): RecordKind {
   const { table, name } = PLACES[element];
-  return { ...(description as unknown as Description), element, table, name };
+  return { ...description, element, table, name };
 }

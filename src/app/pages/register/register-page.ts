@@ -16,8 +16,8 @@ import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
 import { onViewEntered } from '../classes/view-entered';
 import { newRecord, type Opened, openRecord } from './record-data';
-import type { RegisterLists } from './record-form.component';
 import type { FormRecord, RecordKind } from './record-kind';
+import type { RegisterLists } from './record-view';
 import type { RegisterRow } from './rows';
 
 /**

@@ -10,7 +10,13 @@ import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { ToolsService } from '../tools/tools.service';
-import { checkbarcode, type CodeKind, updateBarcode, type WithCode } from './stored-codes';
+import {
+  checkbarcode,
+  type CodeKind,
+  type Marks,
+  updateBarcode,
+  type WithCode,
+} from './stored-codes';
 
 /** The codes on labels: making, scanning and replacing them. Failures are told here. */
 @Injectable({ providedIn: 'root' })
@@ -56,7 +62,7 @@ export class Codes {
   async replace(
     typ: Exclude<CodeKind, 'equipment'>,
     { id, barcode }: WithCode,
-    { marks = true } = {},
+    { marks = true }: { marks?: Marks } = {},
   ): Promise<string | undefined> {
     const question = this.#text('GENERAL.GENERAL.replacecode');
     if (typ === 'raum' && !(await this.#overlays.confirm(question))) return undefined;

@@ -2,6 +2,7 @@ import { sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { type BatchElement, qb } from '../db/statements';
+import { atRest } from '../elements/at-rest';
 import { ELEMENTS } from '../elements/kinds';
 
 /** What can carry a code. */
@@ -14,6 +15,12 @@ export const CODED = {
 } as const;
 
 export type CodeKind = keyof typeof CODED;
+
+/**
+ * Does a change mark the record for the next upload? With `atRest` only while its object isn't out
+ * for data collection: that goes up as a whole, and a form can outlive it.
+ */
+export type Marks = boolean | 'atRest';
 
 export interface WithCode {
   readonly id: number;
@@ -109,18 +116,15 @@ export async function roomWithCode(db: Db, code: string) {
   return rows.at(0);
 }
 
-/**
- * Puts a code on a stored record, whose label has yet to be printed. With `marks` the record waits
- * for its upload; what goes up with its whole object needs no mark.
- */
+/** Puts a code on a stored record, whose label has yet to be printed. */
 export async function updateBarcode(
   db: Db,
   typ: CodeKind,
   { id, barcode }: WithCode,
-  marks: boolean,
+  marks: Marks,
 ): Promise<void> {
   const code = qb.updateTable(CODED[typ].table).set({ barcode }).where('id', '=', id);
-  await db.querybatch([code, ...setPrinted(typ, id, 0), ...(marks ? [setChanged(typ, id)] : [])]);
+  await db.querybatch([code, ...setPrinted(typ, id, 0), ...setChanged(typ, id, marks)]);
 }
 
 /** What a label says is stored: a form may show a new code that was never saved. */
@@ -128,7 +132,7 @@ export async function keepBarcode(
   db: Db,
   typ: CodeKind,
   record: WithCode,
-  marks: boolean,
+  marks: Marks,
 ): Promise<void> {
   const { rows } = await db.query(
     qb.selectFrom(CODED[typ].table).select('barcode').where('id', '=', record.id),
@@ -141,10 +145,10 @@ export async function updatePrinted(
   db: Db,
   typ: CodeKind,
   id: number,
-  marks: boolean,
+  marks: Marks,
 ): Promise<void> {
   const printed = setPrinted(typ, id, 1);
-  if (printed.length) await db.querybatch([...printed, ...(marks ? [setChanged(typ, id)] : [])]);
+  if (printed.length) await db.querybatch([...printed, ...setChanged(typ, id, marks)]);
 }
 
 function setPrinted(typ: CodeKind, id: number, printed: 0 | 1): BatchElement[] {
@@ -153,9 +157,13 @@ function setPrinted(typ: CodeKind, id: number, printed: 0 | 1): BatchElement[] {
 }
 
 /** A component has no mark of its own: it goes up with its installation. */
-export function setChanged(typ: CodeKind, id: number): BatchElement {
-  if (typ !== 'bauteil')
-    return qb.updateTable(CODED[typ].table).set({ in_bearbeitung: 1 }).where('id', '=', id);
+export function setChanged(typ: CodeKind, id: number, marks: Marks = true): BatchElement[] {
+  if (!marks) return [];
   const anlage = qb.selectFrom('vrk_anlagen_teile').select('anlage_id').where('id', '=', id);
-  return qb.updateTable('vrk_anlagen').set({ in_bearbeitung: 1 }).where('id', 'in', anlage);
+  const table = typ === 'bauteil' ? 'vrk_anlagen' : (CODED[typ].table as 'vrk_anlagen');
+  const mark = qb
+    .updateTable(table)
+    .set({ in_bearbeitung: 1 })
+    .where('id', 'in', typ === 'bauteil' ? anlage : [id]);
+  return [marks === 'atRest' ? mark.where('objekt_id', 'in', atRest) : mark];
 }

@@ -3,6 +3,7 @@ import type { Expression } from 'kysely';
 import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { dequeueRecords } from '../pictures/queue';
+import { atRest } from './at-rest';
 import { type ElementKind, ELEMENTS, type PlaceKind, PLACES, type RecordPictures } from './kinds';
 import { fieldsOf, valuesOf } from './spez';
 
@@ -76,7 +77,6 @@ export function deletions(
  * and not sent stays.
  */
 export async function spezBereinigen(db: Db): Promise<void> {
-  const atRest = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 0);
   const kinds = ['raeume', 'anlagen', 'teile'] as const;
   await db.querybatch(kinds.map((kind) => deleteValues(kind, unchanged(kind, atRest.$asScalar()))));
 }

@@ -2,6 +2,7 @@ import { type Compilable, sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb, type Statement } from '../db/statements';
+import { atRest } from './at-rest';
 import { type ElementKind, ELEMENTS, PLACES } from './kinds';
 import { WITH_OBJECT } from './references';
 
@@ -61,7 +62,6 @@ function moveInstallations(
   place: { objekt_id: number; geb_id: number },
 ): BatchElement[] {
   const inRoom = qb.updateTable('vrk_anlagen').where('raum_id', '=', raum_id);
-  const atRest = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 0);
   return [inRoom.set(place), inRoom.set({ in_bearbeitung: 1 }).where('objekt_id', 'in', atRest)];
 }
 

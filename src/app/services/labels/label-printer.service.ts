@@ -4,7 +4,7 @@ import { Subject } from 'rxjs';
 
 import { Bluetooth } from '../../platform/bluetooth';
 import { Store } from '../../platform/store';
-import { type CodeKind, keepBarcode, updatePrinted } from '../codes/stored-codes';
+import { type CodeKind, keepBarcode, type Marks, updatePrinted } from '../codes/stored-codes';
 import { DbService } from '../db/db.service';
 import { SharedService } from '../shared/shared.service';
 import { ConfigurationService } from '../tools/configuration.service';
@@ -65,14 +65,11 @@ export class LabelPrinter implements OnDestroy {
     this.#disconnect();
   }
 
-  /**
-   * Prints the label of a stored record, which remembers it. `marks` false: the record goes up with
-   * its whole object and needs no changed mark.
-   */
+  /** Prints the label of a stored record, which remembers it. */
   async printRecord(
     typ: CodeKind,
     record: PrintedRecord,
-    { marks = true, spez = [] }: { marks?: boolean; spez?: OwnFields } = {},
+    { marks = true, spez = [] }: { marks?: Marks; spez?: OwnFields } = {},
   ): Promise<void> {
     const sco = this.#configuration.getConfvalue('sco');
     const label = recordLabel(typ, record, (key) => this.#translate.instant(key));

@@ -6,15 +6,15 @@ it('hands over exactly the last set of values, a microtask later', async () => {
   const params = TestBed.inject(ParametersService);
   expect(params.getParam('fromscanner')).toBe(0);
 
-  params.setParams({ typ: 'akt', etage: 0 });
+  params.setParams({ typ: 'akt', akt_id: 0 });
   expect(params.getParam('typ')).toBeUndefined();
   await null;
-  expect([params.getParam('typ'), params.getParam('etage')]).toEqual(['akt', 0]);
+  expect([params.getParam('typ'), params.getParam('akt_id')]).toEqual(['akt', 0]);
 
-  params.setParams({ geb: 7 });
+  params.setParams({ id: 7 });
   await null;
-  expect([params.getParam('geb'), params.getParam('typ')]).toEqual([7, undefined]);
+  expect([params.getParam('id'), params.getParam('typ')]).toEqual([7, undefined]);
 
   await params.ParamsReset();
-  expect(params.getParam('geb')).toBeUndefined();
+  expect(params.getParam('id')).toBeUndefined();
 });

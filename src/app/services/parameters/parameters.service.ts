@@ -70,9 +70,6 @@ export interface PageParameters {
 
   /** The checked-out object whose buildings are shown. */
   objektid?: number;
-  /** The floor on which a room is made: 0 makes a floor with it, no value shows the room list. */
-  etage?: number;
-  geb?: number;
 }
 
 /** Carries values from a page to the one that it opens. Pages inject it as `navParams`. */

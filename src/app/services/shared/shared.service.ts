@@ -11,11 +11,6 @@ export type Objekt = Pick<
   'id' | 'kurzname' | 'qc' | 'qs' | 'module' | 'in_bearbeitung'
 >;
 
-export interface NewRaum {
-  raum: Partial<Row<'vrk_raumbuch'>> & { id: number };
-  etage: Partial<Row<'vrk_raumbuch'>>;
-}
-
 /**
  * What uploads, downloads and pages tell each other. Every channel keeps its latest value and hands
  * it to a new observer at once, so call `resetObservables` before observing a new run.
@@ -46,9 +41,6 @@ export class SharedService {
   readonly hochgeladenWurdeAbgebbrochen = new BehaviorSubject(false);
   readonly hochgeladenWurdeAbgebbrochenObservable =
     this.hochgeladenWurdeAbgebbrochen.asObservable();
-  /** The room that was last edited in data collection. */
-  readonly newRaumSubject = new BehaviorSubject<NewRaum>({ raum: { id: 0 }, etage: {} });
-  readonly newRaumObservable = this.newRaumSubject.asObservable();
 
   settasks(task: number): void {
     this.tasksSubject.next(task);

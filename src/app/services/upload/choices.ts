@@ -1,5 +1,6 @@
 import type { Row } from '../db/schema';
 import { among, qb, type Query } from '../db/statements';
+import { atRest } from '../elements/at-rest';
 import { type ElementKind, ELEMENTS, type PlaceKind, PLACES } from '../elements/kinds';
 
 export type PlaceRow = Row<(typeof PLACES)[PlaceKind]['table']>;
@@ -16,7 +17,6 @@ export function withIds(kind: ElementKind, ids: readonly number[]): Rows {
 export function buildings(objekte: readonly number[] | 'new'): Rows {
   const all = qb.selectFrom('vrk_raumbuch_gebaeude').selectAll().orderBy('id');
   // objects that are out for data collection go up as a whole
-  const atRest = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 0);
   return objekte === 'new'
     ? all.where('online_id', '=', 0).where('objekt_id', 'in', atRest)
     : all.where('objekt_id', 'in', among<number | null>(objekte));

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Subject } from 'rxjs';
 
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
@@ -19,6 +20,12 @@ export interface Sent {
   readonly spez?: readonly SpezValue[];
 }
 
+/** What the records of one kind are called by now. */
+export interface Given {
+  readonly kind: PlaceKind;
+  readonly pairs: readonly IdPair[];
+}
+
 /** Brings the ids of the server to everything on the device that names a record. */
 @Injectable({ providedIn: 'root' })
 export class NewIds {
@@ -27,6 +34,10 @@ export class NewIds {
   readonly #objects = inject(ObjectCache);
   readonly #store = inject(Store);
   readonly #tools = inject(ToolsService);
+
+  readonly #given = new Subject<Given>();
+  /** For forms that are still open on one of the records, or in one. */
+  readonly given = this.#given.asObservable();
 
   async take({ kind, rows, spez }: Sent, pairs: readonly IdPair[], how: Aftermath): Promise<void> {
     // only what was sent may go
@@ -38,6 +49,7 @@ export class NewIds {
       if (ends) for (const id of withoutFloor(kind, rows, pairs)) again.add(id);
       await tx.querybatch(rekey(kind, pairs, { ...how, deletespez }, again));
     });
+    this.#given.next({ kind, pairs });
     await this.#remember(kind, pairs);
     const ids = pairs.map(({ neuID }) => neuID);
     await this.#folders.checkBilderStruktur(kind, ids);

@@ -9,6 +9,8 @@ export interface Choice {
   readonly name: string;
 }
 
+const MAKE = 'make';
+
 /** One of several, below its name, for a form with the class `fields`; just its text when fixed. */
 @Component({
   selector: 'choice-field',
@@ -20,12 +22,12 @@ export interface Choice {
       <h2>{{ name() }}</h2>
       <single-select
         textfeld="name"
-        [items]="items()"
+        [items]="offered()"
         [scopevariable]="value()"
         [headerText]="title() || name()"
         [label]="name()"
         [defaultText]="none()"
-        [nullauswahl]="none() !== undefined"
+        [nullauswahl]="none() !== undefined && !make()"
         (do)="take($event)"
       />
     }
@@ -40,10 +42,22 @@ export class ChoiceFieldComponent {
   readonly title = input('');
   /** Offers this for no choice; without it there has to be one. */
   readonly none = input<string>();
+  /** Offers this first, for one that is missing: the owner makes it. */
+  readonly make = input('');
   readonly fixed = input(false);
 
   /** Another one was chosen. */
   readonly chosen = output<Id>();
+  readonly missing = output();
+
+  protected readonly offered = computed<readonly Choice[]>(() => {
+    const [make, none] = [this.make(), this.none()];
+    if (!make) return this.items();
+    const first = [{ id: MAKE, name: `+ ${make}` }];
+    return none === undefined
+      ? [...first, ...this.items()]
+      : [...first, { id: 0, name: none }, ...this.items()];
+  });
 
   /** Dashes only indent it among the others. */
   protected readonly text = computed(() =>
@@ -53,6 +67,7 @@ export class ChoiceFieldComponent {
   );
 
   protected take(id: Id): void {
-    if (id !== this.value()) this.chosen.emit(id);
+    if (id === MAKE) this.missing.emit();
+    else if (id !== this.value()) this.chosen.emit(id);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, resource } from '@angular/core';
+import { Component, computed, inject, input, model, output, resource } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { DbService } from '../../../services/db/db.service';
@@ -14,6 +14,9 @@ import { choose, type Place, PLACE_LEVELS, PLACE_TEXTS, type PlaceLevel } from '
   selector: 'place-picker',
   imports: [ChoiceFieldComponent, TranslatePipe],
   template: `
+    @if (where()) {
+      <p>{{ where() }}</p>
+    }
     @for (level of offered(); track level) {
       <choice-field
         [name]="TEXTS[level][0] | translate"
@@ -21,12 +24,23 @@ import { choose, type Place, PLACE_LEVELS, PLACE_TEXTS, type PlaceLevel } from '
         [items]="choices()[level]"
         [value]="place()[level]"
         [none]="(required().includes(level) ? TEXTS[level][2] : nowhere()) | translate"
+        [make]="makes() && TEXTS[level][3] ? (TEXTS[level][3] | translate) : ''"
         [fixed]="fixed()"
         (chosen)="take(level, +$event)"
+        (missing)="make.emit(level)"
       />
     }
   `,
-  styles: ':host { display: contents }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    p {
+      margin: 12px 0 0;
+      color: var(--text-2);
+      font-size: 1.0625rem;
+    }
+  `,
 })
 export class PlacePickerComponent {
   private readonly db = inject(DbService);
@@ -40,6 +54,13 @@ export class PlacePickerComponent {
   readonly nowhere = input('GENERAL.GENERAL.unassigned');
   /** The place is only shown. */
   readonly fixed = input(false);
+  /** Levels that the owner has chosen: their names stand above the others. */
+  readonly given = input<readonly PlaceLevel[]>([]);
+  /** Floors and rooms that are missing can be made. */
+  readonly makes = input(false);
+
+  /** One is missing: the owner makes it and chooses it. */
+  readonly make = output<PlaceLevel>();
 
   private readonly gebaeude = resource({
     params: () => this.place().objekt_id || undefined,
@@ -64,9 +85,17 @@ export class PlacePickerComponent {
 
   protected readonly offered = computed(() =>
     this.levels().filter((level) => {
-      const above = PLACE_LEVELS[PLACE_LEVELS.indexOf(level) - 1];
+      // a room can be made together with its floor
+      const highest = this.makes() && level === 'raum_id' ? 'etage_id' : level;
+      const above = PLACE_LEVELS[PLACE_LEVELS.indexOf(highest) - 1];
       return !above || this.place()[above] > 0;
     }),
+  );
+  protected readonly where = computed(() =>
+    this.given()
+      .map((level) => this.choices()[level].find(({ id }) => id === this.place()[level])?.name)
+      .filter(Boolean)
+      .join(' › '),
   );
 
   /** After a building or floor was made. */

@@ -10,14 +10,23 @@ export type PlaceLevel = keyof Place;
 
 export const PLACE_LEVELS: readonly PlaceLevel[] = ['objekt_id', 'geb_id', 'etage_id', 'raum_id'];
 
-/** Keys of each level's name, of its dialog's title and of what asks for a choice. */
-export const PLACE_TEXTS: Record<PlaceLevel, readonly [name: string, title: string, ask: string]> =
-  {
-    objekt_id: ['GENERAL.FM.object', 'GENERAL.FM.objects', 'GENERAL.FM.selectobject'],
-    geb_id: ['GENERAL.FM.building', 'GENERAL.FM.buildings', 'GENERAL.FM.selectbuilding'],
-    etage_id: ['GENERAL.FM.floor', 'GENERAL.FM.floors', 'GENERAL.FM.selectfloor'],
-    raum_id: ['GENERAL.FM.room', 'GENERAL.FM.rooms', 'GENERAL.FM.selectroom'],
-  };
+type PlaceTexts = readonly [name: string, title: string, ask: string, make?: string];
+
+/**
+ * Keys of each level's name, of its dialog's title, of what asks for a choice and, where one can be
+ * made on the way, of what does that.
+ */
+export const PLACE_TEXTS: Record<PlaceLevel, PlaceTexts> = {
+  objekt_id: ['GENERAL.FM.object', 'GENERAL.FM.objects', 'GENERAL.FM.selectobject'],
+  geb_id: ['GENERAL.FM.building', 'GENERAL.FM.buildings', 'GENERAL.FM.selectbuilding'],
+  etage_id: [
+    'GENERAL.FM.floor',
+    'GENERAL.FM.floors',
+    'GENERAL.FM.selectfloor',
+    'RAEUME.addfloortitle',
+  ],
+  raum_id: ['GENERAL.FM.room', 'GENERAL.FM.rooms', 'GENERAL.FM.selectroom', 'RAEUME.add'],
+};
 
 export const NOWHERE: Place = { objekt_id: 0, geb_id: 0, etage_id: 0, raum_id: 0 };
 

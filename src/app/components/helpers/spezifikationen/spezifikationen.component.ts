@@ -72,7 +72,7 @@ export class SpezifikationenComponent {
 
   constructor() {
     effect(() => {
-      const element = `${this.typ()} ${this.targetid()}`;
+      const element = elementOf(this.typ(), this.targetid());
       const spezliste = this.spezliste() ?? '';
       if (!this.fertig()) return;
       if (element !== this.element) {
@@ -98,6 +98,11 @@ export class SpezifikationenComponent {
     // The form may show another element by now.
     if (this.target() === target) this.target.set(newtargetid);
     return true;
+  }
+
+  /** Before an upload's new id for the element reaches `targetid`: what was entered stays. */
+  renumber(targetid: number): void {
+    this.element = elementOf(this.typ(), targetid);
   }
 
   /** Was anything entered that `saveSpez` has yet to write? */
@@ -130,4 +135,8 @@ export class SpezifikationenComponent {
       }),
     );
   }
+}
+
+function elementOf(typ: ElementKind, targetid: number): string {
+  return `${typ} ${targetid}`;
 }

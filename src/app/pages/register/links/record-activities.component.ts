@@ -38,7 +38,8 @@ export class RecordActivitiesComponent implements OnInit {
   private readonly router = inject(Router);
   private readonly server = inject(Server);
 
-  readonly kind = input.required<RecordKind>();
+  /** The server's call for them. */
+  readonly call = input.required<NonNullable<RecordKind['activities']>>();
   /** The record's code when its form was opened. */
   readonly code = input.required<string>();
   /** It was found by this code, so the activity needs no further scan. */
@@ -105,8 +106,7 @@ export class RecordActivitiesComponent implements OnInit {
   /** Without a connection there are none. */
   private async loadRemote(): Promise<void> {
     try {
-      const { activities } = this.kind();
-      const { akt } = await this.server.call<{ akt?: OfferedActivity[] }>(activities, {
+      const { akt } = await this.server.call<{ akt?: OfferedActivity[] }>(this.call(), {
         bc: this.code(),
       });
       const found = (akt ?? []).map(offered);

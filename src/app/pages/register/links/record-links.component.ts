@@ -31,7 +31,7 @@ const CALLED = {
   selector: 'record-links',
   imports: [BarButtonComponent, TranslatePipe],
   template: `
-    @if (has('anl-stoerung')) {
+    @if (has('faults', 'anl-stoerung')) {
       <bar-button
         icon="hammer-outline"
         state="rc"
@@ -40,7 +40,7 @@ const CALLED = {
         (do)="stoCreate()"
       />
     }
-    @if (has('mangel')) {
+    @if (has('defects', 'mangel')) {
       <bar-button
         icon="warning-outline"
         state="gc"
@@ -59,7 +59,6 @@ export class RecordLinksComponent {
   private readonly router = inject(Router);
 
   readonly kind = input.required<RecordKind>();
-  /** The server has it. */
   readonly record = input.required<FormRecord>();
   readonly objekt_id = input.required<number>();
 
@@ -74,8 +73,8 @@ export class RecordLinksComponent {
     onViewEntered(() => this.count(id()));
   }
 
-  protected has(modul: string): boolean {
-    return this.modules.module().includes(modul);
+  protected has(link: RecordKind['links'][number], modul: string): boolean {
+    return this.kind().links.includes(link) && this.modules.module().includes(modul);
   }
 
   protected stoCreate(): Promise<boolean> {

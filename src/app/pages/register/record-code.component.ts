@@ -1,0 +1,70 @@
+import { Component, inject, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CodeRowComponent } from '../../components/helpers/code/code-row.component';
+import { Store } from '../../platform/store';
+import { Codes } from '../../services/codes/codes.service';
+import { LabelPrinter } from '../../services/labels/label-printer.service';
+import type { OwnFields, PrintedRecord } from '../../services/labels/record-label';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import type { FormRecord, RecordKind } from './record-kind';
+
+/** The code of the record in a form: a scan replaces it, a printer makes its label. */
+@Component({
+  selector: 'record-code',
+  imports: [CodeRowComponent, TranslatePipe],
+  template: `
+    <code-row
+      [code]="record().barcode"
+      [disabled]="codes.scanning() || inUse()"
+      [printable]="printing && record().id > 0"
+      (scan)="scan2()"
+      (print)="printButton()"
+    />
+    @if (!valid()) {
+      <p role="alert">{{ 'GENERAL.GENERAL.qrcodescan' | translate }}</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      margin-top: 16px;
+    }
+    p {
+      margin-block: 8px 0;
+      color: var(--status-red);
+      font-weight: 600;
+    }
+  `,
+})
+export class RecordCodeComponent {
+  protected readonly codes = inject(Codes);
+  private readonly printer = inject(LabelPrinter);
+  private readonly road = inject(UploadRoad);
+  protected readonly printing = !!inject(Store).get('printername');
+
+  readonly kind = input.required<RecordKind>();
+  readonly record = input.required<FormRecord>();
+  /** What the label shows, as it stands in the form. */
+  readonly label = input.required<() => { record: PrintedRecord; spez: OwnFields }>();
+  /** The account takes the code as it is. */
+  readonly valid = input(true);
+  readonly inUse = input(false);
+
+  /** With the new code, which a stored record has by now. */
+  readonly replaced = output<string>();
+
+  protected async scan2(): Promise<void> {
+    if (this.road.busy()) return;
+    const { code, marks } = this.kind();
+    const barcode = await this.codes.replace(code, this.record(), { marks });
+    if (barcode) this.replaced.emit(barcode);
+  }
+
+  protected async printButton(): Promise<void> {
+    if (this.road.busy()) return;
+    const { code, marks } = this.kind();
+    const { record, spez } = this.label()();
+    await this.printer.printRecord(code, record, { spez, marks: !this.inUse() && marks });
+  }
+}

@@ -1,0 +1,64 @@
+import { Component, inject, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { imagesOutline } from 'ionicons/icons';
+
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { DialogService } from '../../components/dialog/dialog.service';
+import { CameraPage } from '../../components/modals/camera/camera.page';
+import { setChanged } from '../../services/codes/stored-codes';
+import { DbService } from '../../services/db/db.service';
+import { PLACES } from '../../services/elements/kinds';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import type { FormRecord, RecordKind } from './record-kind';
+
+addIcons({ imagesOutline });
+
+/** The way from a stored record to its photos, with their number, as a button of its form's bar. */
+@Component({
+  selector: 'record-photos',
+  imports: [BarButtonComponent, TranslatePipe],
+  template: `
+    <bar-button
+      icon="images-outline"
+      state="gc"
+      [label]="'REGISTER.photos' | translate"
+      [count]="record().bilder"
+      [disabled]="disabled()"
+      (do)="photoModal()"
+    />
+  `,
+  styles: ':host { display: contents }',
+})
+export class RecordPhotosComponent {
+  private readonly db = inject(DbService);
+  private readonly dialogs = inject(DialogService);
+  private readonly road = inject(UploadRoad);
+
+  readonly kind = input.required<RecordKind>();
+  readonly record = input.required<FormRecord>();
+  readonly objekt_id = input.required<number>();
+  readonly disabled = input(false);
+
+  /** One was taken or deleted. */
+  readonly changed = output();
+  /** How many there are in the end. */
+  readonly counted = output<Pick<FormRecord, 'bilder'>>();
+
+  protected async photoModal(): Promise<void> {
+    if (this.road.busy()) return;
+    const { element, code, marks } = this.kind();
+    const { id, online_id } = this.record();
+    const closed = await this.dialogs.openDialog(CameraPage, {
+      pfad: PLACES[element].bilder[0],
+      id,
+      onlineid: online_id,
+      objekt_id: this.objekt_id(),
+      changed: async () => {
+        await this.db.querybatch(setChanged(code, id, marks));
+        this.changed.emit();
+      },
+    });
+    if (closed) this.counted.emit(closed);
+  }
+}

@@ -1,0 +1,75 @@
+import { signal } from '@angular/core';
+
+import { NOWHERE } from '../../components/helpers/picker/place';
+import type { SqlValue } from '../../services/db/statements';
+import type { Given } from '../../services/upload/new-ids.service';
+import { NO_RECORD, type Opened, renumbered, rowOf, withoutZeros } from './record-data';
+import type { FormRecord, RecordKind } from './record-kind';
+
+/** The record in a form: as it stands there, and as the database holds it. */
+export class RecordState {
+  readonly record = signal(NO_RECORD);
+  readonly place = signal(NOWHERE);
+  #copied?: boolean;
+  /** Of a new record, what it started with. */
+  #stored: Opened = this.now();
+  readonly #kind: () => RecordKind;
+
+  constructor(kind: () => RecordKind) {
+    this.#kind = kind;
+  }
+
+  now(): Opened {
+    return { record: this.record(), place: this.place(), copied: this.#copied };
+  }
+
+  /** What is stored of it. */
+  row(): Record<string, SqlValue> {
+    return rowOf(this.#kind(), this.now());
+  }
+
+  patch(values: Partial<FormRecord>): void {
+    this.record.update((record) => ({ ...record, ...values }) as FormRecord);
+  }
+
+  start({ record, place, copied }: Opened): void {
+    this.#copied = copied;
+    this.record.set(record);
+    this.place.set(place);
+    this.#stored = this.now();
+  }
+
+  /** What was typed into a number field may not be the number that was stored. */
+  saved(id: number): Opened {
+    this.record.set(withoutZeros(this.#kind(), { ...this.record(), ...this.row(), id }));
+    this.#copied = false;
+    return (this.#stored = this.now());
+  }
+
+  /** A stored record got its code at once. */
+  coded(barcode: string): void {
+    this.patch({ barcode });
+    const { record } = this.#stored;
+    if (record.id) this.#stored = { ...this.#stored, record: { ...record, barcode } };
+  }
+
+  changed(): boolean {
+    return !this.shows(this.#stored);
+  }
+
+  shows(opened: Opened): boolean {
+    return JSON.stringify(this.row()) === JSON.stringify(rowOf(this.#kind(), opened));
+  }
+
+  /**
+   * An upload has given records other ids: one that a page over that of the form has started.
+   * Yields the record's id by now.
+   */
+  renumber(given: Given): number {
+    const { record, place } = renumbered(this.#kind(), this.now(), given);
+    this.record.set(record);
+    this.place.set(place);
+    this.#stored = renumbered(this.#kind(), this.#stored, given);
+    return record.id;
+  }
+}

@@ -1,0 +1,50 @@
+import type { Category } from '../../components/helpers/picker/category-tree';
+import type { Choice } from '../../components/helpers/picker/choice-field.component';
+import { PLACE_LEVELS, PLACE_TEXTS, type PlaceLevel } from '../../components/helpers/picker/place';
+import type { Opened } from './record-data';
+import type { Field, FormRecord, RecordKind } from './record-kind';
+
+/** What forms offer for choice; a page reads it once. */
+export interface RegisterLists {
+  readonly objekte: readonly { id: number; kurzname: string }[];
+  readonly kategorien: readonly Category[];
+  /** By the column of the field that offers them; some are there for one category only. */
+  readonly choices?: Readonly<Record<string, readonly (Choice & { kat_id?: number })[]>>;
+}
+
+/** The levels of the place that the user chooses. A room is chosen by way of its floor. */
+export function levelsOf({ place, placeGiven = [] }: RecordKind): PlaceLevel[] {
+  const own = PLACE_LEVELS.filter((each) => place[each] ?? (each === 'etage_id' && place.raum_id));
+  return own.filter((level) => !placeGiven.includes(level));
+}
+
+export function fieldsOf(
+  { fields }: RecordKind,
+  { online_id, tech_id }: FormRecord,
+  { choices }: RegisterLists,
+): Field[] {
+  return fields.filter(({ input, ofCategory, column }) => {
+    if (input === 'read') return online_id > 0;
+    return !ofCategory || (tech_id && choices?.[column]);
+  });
+}
+
+export function choicesOf(
+  { column }: Field,
+  { tech_id }: FormRecord,
+  { choices }: RegisterLists,
+): Choice[] {
+  const all = choices?.[column] ?? [];
+  return all.filter(({ kat_id }) => kat_id === undefined || kat_id === tech_id);
+}
+
+/** Keys of the names of what has to be entered before the record can be saved. */
+export function missingIn(
+  { name, fields, placeRequired }: RecordKind,
+  { record, place }: Opened,
+): string[] {
+  const keys = placeRequired.filter((level) => !place[level]).map((level) => PLACE_TEXTS[level][0]);
+  if (!record.tech_id) keys.push('GENERAL.GENERAL.category2');
+  if (!record[name]) keys.push(fields.find(({ column }) => column === name)!.label);
+  return keys;
+}
