@@ -9,6 +9,7 @@ import { Store } from '../../platform/store';
 import { DbService } from '../../services/db/db.service';
 import { ModuleService } from '../../services/modules/module.service';
 import { ParametersService } from '../../services/parameters/parameters.service';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { onViewEntered } from '../classes/view-entered';
 import { assess, type Assessment, checkzb } from './assessment';
 
@@ -33,6 +34,7 @@ export class AssessmentLinkComponent {
   private readonly db = inject(DbService);
   private readonly modules = inject(ModuleService);
   private readonly navParams = inject(ParametersService);
+  private readonly road = inject(UploadRoad);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
 
@@ -55,6 +57,7 @@ export class AssessmentLinkComponent {
 
   /** The assessment opens at the installation, which becomes one of its elements. */
   protected async showzb({ id, name: zbname }: Assessment): Promise<void> {
+    if (this.road.busy()) return;
     if (!(await assess(this.db, id, this.anlage_id()))) {
       this.zb.reload();
       return;

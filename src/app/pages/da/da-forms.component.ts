@@ -183,8 +183,8 @@ export class DaFormsComponent {
   }
 
   /**
-   * Another page may have changed or deleted what a form shows, or sent its object. What is entered
-   * and not saved stays.
+   * Another page may have changed or deleted what a form shows, or sent its object: then those over
+   * it close. What is entered and not saved stays.
    */
   private async check(): Promise<void> {
     const forms = this.forms();
@@ -196,6 +196,7 @@ export class DaFormsComponent {
       if (!stored || !(await checkObjectinBearbeitung(this.db, stored.place.objekt_id))) break;
       const same = !id || forms[i].state.shows(stored);
       cards.push(same ? card : { ...card, opened: { ...forms[i].state.now(), ...stored } });
+      if (!same) break;
     }
     this.cards.set(cards);
   }

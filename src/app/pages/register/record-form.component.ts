@@ -149,10 +149,10 @@ export class RecordFormComponent implements OnInit {
   ngOnInit(): void {
     const { record } = this.opened();
     // older records hold the word in place of a code
-    const barcode = record.barcode === 'undefined' ? '' : record.barcode;
+    const own = record.barcode === 'undefined' ? '' : record.barcode;
     // where codes follow a rule, a stored record gets none that breaks it
-    const made = record.id && this.codeHolds() ? '' : this.codes.newCode();
-    this.state.start({ ...this.opened(), record: { ...record, barcode: barcode || made } });
+    const barcode = own || (record.id && this.codeHolds() ? '' : this.codes.newCode());
+    this.state.start({ ...this.opened(), record: { ...record, barcode } });
   }
 
   /** After a building or floor was made. */
