@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { after, before, beforeEach, describe, it } from 'node:test';
 
 import type { Fault } from './faults.ts';
+import { day } from './portfolio/day.ts';
 import { type TrialServer, startServer } from './server.ts';
 
 type Row = Record<string, unknown>;
@@ -245,6 +246,38 @@ it('locks records against other users until they are released', async () => {
   assert.deepEqual(await seenByDemo(), ['4', '5'], 'nobody releases a lock of someone else');
   await call('setAppNull', { data1: [4] }, '&typ=tk');
   assert.deepEqual(await seenByDemo(), ['5']);
+});
+
+it('offers open faults, but not while somebody else has them', async () => {
+  const demo = (await signIn('demo', 'demodemo')).token;
+  const search = async (as?: string) =>
+    (await call<Lists>('loadSto', undefined, '&days=20&userid=0&oid=0', as))['sto']!;
+  const now = day(0);
+  const times = { datum: now, cdate: now, create_time: now, edit_time: now };
+  const fault = { id: LOCAL, online_id: 0, anlage_id: 1, objekt_id: 1, status: 0, ...times };
+  const spez = [{ target_id: LOCAL, spez_id: 26, value: '1' }];
+  const { ids } = await call<{ ids: Pair[] }>('uploadmst', { sto: [fault], spez });
+  const id = Number(ids[0]!.neuID);
+  await call('uploaddatei', form('rauch.jpg', 'pixels'), `&kette=stobilder_${id}_${id}_1_0`);
+
+  const found = (await search(demo)).find((row) => row['id'] === id)!;
+  assert.ok(Number(found['nr']) > 0 && found['objekt']);
+  await call('blockMstIds', { data1: [id] }, '&typ=sto', demo);
+  const chosen = { data1: [id], data2: [] };
+  assert.ok(!(await search()).some((row) => row['id'] === id));
+  assert.deepEqual((await call<Lists>('downloadMst', chosen, '&typ=sto'))['data'], []);
+
+  await call('setAppNull', { data1: [id] }, '&typ=sto', demo);
+  const { data, spez: values } = await call<Lists>('downloadMst', chosen, '&typ=sto');
+  assert.deepEqual([data![0]!['online_id'], data![0]!['bilderliste']], [id, '["rauch.jpg"]']);
+  assert.deepEqual(values, [{ stoerung_id: id, spez_id: 26, value: '1' }]);
+  const photo = await send('getImage', undefined, `&typ=sto&id=${id}&bild=rauch.jpg`);
+  assert.equal(await photo.text(), 'pixels');
+
+  const reported = async (typ: string) =>
+    (await call<{ mst: Row[] | null }>('checkMst', undefined, `&typ=${typ}&id=1`)).mst ?? [];
+  assert.ok((await reported('Anlage')).some(({ nr }) => nr === found['nr']));
+  assert.deepEqual(await reported('Objekt'), []);
 });
 
 it('keeps photos and backups, and shows backups only to whom they belong', async () => {

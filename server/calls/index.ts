@@ -4,6 +4,7 @@ import type { Call } from './call.ts';
 import { locks } from './locks.ts';
 import { masterData } from './master-data.ts';
 import { moduleRecords } from './module-records.ts';
+import { mst } from './mst.ts';
 import { photos } from './photos.ts';
 import { recordPlans } from './record-plans.ts';
 import { registers } from './registers.ts';
@@ -19,6 +20,7 @@ const calls = {
   ...tips,
   ...registers,
   ...moduleRecords,
+  ...mst,
   ...recordPlans,
 };
 

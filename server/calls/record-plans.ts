@@ -1,11 +1,5 @@
+import { day } from '../portfolio/day.ts';
 import type { CallRequest } from './call.ts';
-
-/** A day before or after today, as the server writes dates. */
-function day(offset: number): string {
-  const date = new Date();
-  date.setDate(date.getDate() + offset);
-  return date.toLocaleDateString('sv');
-}
 
 const appointment = (offset: number, typ: string, interval: string) => ({
   ultimatum_ist: day(offset),

@@ -1,6 +1,8 @@
 import type { Store } from '../store.ts';
 import { ROOTS, categoryNamed, leavesOf } from './categories.ts';
+import { day } from './day.ts';
 import type { Dice } from './dice.ts';
+import { fieldsOf, valueOf } from './fields.ts';
 
 const FAULTS = ['Läuft nicht an', 'Ungewöhnliche Geräusche', 'Tropft', 'Meldet einen Fehler'];
 const ROOM_FAULTS = ['Licht flackert', 'Tür schließt nicht', 'Heizkörper bleibt kalt'];
@@ -36,32 +38,48 @@ export function addUpkeep(store: Store, dice: Dice): void {
 
 type At = { anlage_id: number } | { raum_id: number };
 
-/** The usual priority of this kind of record. */
-const priority = (store: Store, typ: number) =>
-  store.first<{ id: number }>(
-    'SELECT id FROM vrk_prioritaeten WHERE typ = ? AND standard = 1',
+/** The priorities for this kind of record, the usual one first. */
+const priorities = (store: Store, typ: number) =>
+  store.all<{ id: number }>(
+    'SELECT id FROM vrk_prioritaeten WHERE typ = ? ORDER BY standard DESC',
     typ,
-  )!.id;
+  );
 
+/** Some are overdue, and some of those for longer than a search usually looks back. */
 function addFault(store: Store, dice: Dice, at: At, element: Element, text: string): void {
-  const reported = `${dice.date(2025, 2026)} 09:15:00`;
+  const reported = `${day(dice.between(-90, -60))} 09:15:00`;
   const category = dice.pick(leavesOf(ROOTS.faults));
-  store.insert('vrk_stoerung', {
+  const photos = ['uebersicht.png', 'typenschild.png'].slice(0, dice.pick([0, 0, 1, 2]));
+  const id = store.insert('vrk_stoerung', {
     ...at,
     objekt_id: element.objekt_id,
     beschreibung: text,
     cdate: reported,
     create_time: reported,
     edit_time: reported,
-    datum: `${dice.date(2027, 2027)} 12:00:00`,
+    datum: `${day(dice.between(-40, 90))} 12:00:00`,
     create_user: dice.between(3, 8),
-    bearbeiter: dice.between(3, 8),
-    st_prioritaet: String(priority(store, 1)),
-    status: dice.between(0, 1),
+    bearbeiter: dice.pick([1, 3, 4, 5]),
+    st_prioritaet: String(dice.pick(priorities(store, 1)).id),
+    status: dice.between(0, 2),
     kat: category.id,
     katmain: category.ref,
-    st_melder2_id: '0',
+    // users of the ticket portal come with their name behind the number
+    ...dice.pick([
+      { st_melder2_id: '0' },
+      { st_melder2_id: '2_leitstelle', st_melder2: 'Leitstelle' },
+    ]),
+    // found in a quick check
+    ref_id: dice.pick([0, 0, 0, dice.between(1, 9)]),
+    bilder: photos.length,
+    bilderliste: JSON.stringify(photos),
   });
+  for (const field of dice.some(fieldsOf('stoerungen'), dice.between(0, 2)))
+    store.insert('vrk_stoerungen_spez', {
+      target_id: id,
+      spez_id: field.id,
+      value: valueOf(field, dice),
+    });
 }
 
 function addDefect(store: Store, dice: Dice, at: At, element: Element, text: string): void {
@@ -75,7 +93,7 @@ function addDefect(store: Store, dice: Dice, at: At, element: Element, text: str
     bemerkung_nf1: '',
     bemerkung_nf2: '',
     mangeltech_id: categoryNamed(ROOTS.defects, 'Gewährleistung').id,
-    mangel_prio: priority(store, 3),
+    mangel_prio: priorities(store, 3)[0]!.id,
     ersteller_id: dice.between(3, 8),
   });
 }

@@ -96,7 +96,8 @@ it('sends installations with all that belongs to them, and is done with them', a
   const defect = server.rows('vrk_mangel').at(-1)!;
   expect(fault).toMatchObject({ beschreibung: 'Laut', anlage_id: anlage });
   expect(defect).toMatchObject({ bezeichnung: 'Rost', teil_id: teil });
-  expect(server.rows('vrk_stoerungen_spez')).toMatchObject([{ target_id: fault.id, value: '1' }]);
+  const value = { target_id: fault.id, value: '1' };
+  expect(server.rows('vrk_stoerungen_spez').at(-1)).toMatchObject(value);
   expect(server.photos().map(({ kette, name }) => [name, kette])).toEqual([
     ['luefter.jpg', `anlagen_${A}_${part.anlage_id}_${objekt_id}_0`],
     ['rost.jpg', `mglbilder_${defect.id}_${defect.id}_${objekt_id}_0`],

@@ -1,0 +1,6 @@
+/** A day before or after today, as the server writes dates. */
+export function day(offset: number): string {
+  const date = new Date();
+  date.setDate(date.getDate() + offset);
+  return date.toLocaleDateString('sv');
+}
