@@ -7,6 +7,7 @@ import type { Query } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
 import { getSpez, type SpezValue } from '../elements/spez';
 import { Pictures } from '../pictures/pictures.service';
+import { defectPictures, faultPictures, namesIn } from '../pictures/record-pictures';
 import { ServerConnection } from '../server/connection';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
@@ -41,7 +42,7 @@ interface Upload<R extends ModuleRow> extends ModuleTask {
   readonly entry: (row: R) => object;
   readonly bilder: readonly RecordPictures[];
   /** The folder kind of the pictures that came with a record from the server. */
-  readonly copies?: (row: R) => RecordPictures;
+  readonly copies: (row: R) => RecordPictures;
   /** What the progress overlay says, and whether it counts a step. */
   readonly text?: string;
   readonly step?: boolean;
@@ -67,7 +68,7 @@ export class ModuleUpload {
       list: 'sto',
       entry: faultEntry,
       bilder: ['stobilder'],
-      copies: () => 'stobilder',
+      copies: faultPictures,
       ...task,
     });
   }
@@ -79,6 +80,7 @@ export class ModuleUpload {
       list: 'sto',
       entry: checkFaultEntry,
       bilder: ['qcstobilder'],
+      copies: faultPictures,
       ...task,
     });
   }
@@ -105,7 +107,7 @@ export class ModuleUpload {
       list: 'mgl',
       entry: (row: Row<'vrk_mangel'>) => defectEntry(row, parents),
       bilder: ['mglbilder', 'zbmglbilder', 'qcmglbilder'],
-      copies: ({ zb_id }) => (zb_id > 0 ? 'zbmglbilder' : 'mglbilder'),
+      copies: defectPictures,
       text: 'GENERAL.ALERTS.upload.defect',
       step: true,
       ...task,
@@ -177,7 +179,6 @@ export class ModuleUpload {
       await tx.querybatch(putAway(kind, bilder, pairs, ids));
       return new Set(ids);
     });
-    if (!copies) return done;
     // the server has these pictures: a copy that stays behind is no failure
     const files = rows
       .filter(({ id }) => done.has(id))
@@ -189,15 +190,5 @@ export class ModuleUpload {
       );
     await this.#pictures.delete(files).catch((error) => log('dellokaleImages', error));
     return done;
-  }
-}
-
-/** The server's pictures that a download has stored, as a JSON list. */
-function namesIn(bilderliste: string | null): string[] {
-  try {
-    const names: unknown = JSON.parse(bilderliste || '[]');
-    return Array.isArray(names) ? names.map(String) : [];
-  } catch {
-    return [];
   }
 }

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../server/server';
-import { A, addPhotoFile, B } from '../../../testing/places';
+import { A, addPhotoFile, B, C } from '../../../testing/places';
 import { insert, row } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
@@ -99,17 +99,20 @@ describe('on a device', () => {
     const defects = [
       { id: A, online_id: 1, bilderliste },
       { id: B, online_id: 2, bilderliste, zb_id: 4 },
+      { id: C, online_id: 3, bilderliste, qc_id: 4 },
     ];
     await insert(db, 'vrk_mangel', ...defects.map((each) => row('vrk_mangel', each)));
     const folders = [
       await addPhotoFile(files, 'mglbilder', A, 'server.jpg'),
       await addPhotoFile(files, 'zbmglbilder', B, 'server.jpg'),
+      await addPhotoFile(files, 'qcmglbilder', C, 'server.jpg'),
       await addPhotoFile(files, 'mglbilder', A, 'own.jpg'),
       await addPhotoFile(files, 'mglbilder', 1, 'other.jpg'),
     ];
-    await upload.mglhochladen([A, B]);
+    await upload.mglhochladen([A, B, C]);
     expect(await Promise.all(folders.map(inFolder))).toEqual([
       ['own.jpg'],
+      [],
       [],
       ['own.jpg'],
       ['other.jpg'],

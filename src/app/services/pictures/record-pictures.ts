@@ -1,0 +1,29 @@
+import type { Row } from '../db/schema';
+import type { ELEMENTS } from '../elements/kinds';
+
+type PicturesOf<K extends keyof typeof ELEMENTS> = (typeof ELEMENTS)[K]['bilder'][number];
+
+type Fault = Pick<Row<'vrk_stoerung'>, 'akt_id' | 'ref_id'>;
+type Defect = Pick<Row<'vrk_mangel'>, 'qc_id' | 'zb_id'>;
+
+/** The kind of a fault's photos, and so their folder: what it was found in decides. */
+export function faultPictures({ akt_id, ref_id }: Fault): PicturesOf<'stoerungen'> {
+  if (akt_id > 0) return 'aktstobilder';
+  return ref_id > 0 ? 'qcstobilder' : 'stobilder';
+}
+
+/** The same for a defect. */
+export function defectPictures({ qc_id, zb_id }: Defect): PicturesOf<'mangel'> {
+  if (qc_id > 0) return 'qcmglbilder';
+  return zb_id > 0 ? 'zbmglbilder' : 'mglbilder';
+}
+
+/** The names of the server's own pictures of a record, which it sends as a JSON list. */
+export function namesIn(bilderliste: string | null): string[] {
+  try {
+    const names: unknown = JSON.parse(bilderliste || '[]');
+    return Array.isArray(names) ? names.map(String) : [];
+  } catch {
+    return [];
+  }
+}
