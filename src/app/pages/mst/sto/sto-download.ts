@@ -1,0 +1,110 @@
+import { computed, inject, signal } from '@angular/core';
+
+import type { Entries } from '../../../platform/sqlite/records';
+import { replyList } from '../../../services/db/reply-list';
+import { faultPictures } from '../../../services/pictures/record-pictures';
+import { Server } from '../../../services/server/call';
+import { SharedService } from '../../../services/shared/shared.service';
+import { ToolsService } from '../../../services/tools/tools.service';
+import type { DownloadKind, Found } from '../../../services/transfer/download-search';
+import { recordDelivery } from '../../../services/transfer/record-delivery';
+
+/** In the order in which the server wants them; 0 is anybody and any object. */
+type StoFilter = { readonly days: number; readonly userid: number; readonly oid: number };
+
+const NUMBERS = ['id', 'nr', 'objekt_id', 'geb_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
+
+/** What the list shows of a fault, by the names that it has on the device too. */
+export interface FoundSto extends Found, Readonly<Record<(typeof NUMBERS)[number], number>> {
+  readonly beschreibung: string;
+  /** The deadline. */
+  readonly datum: string;
+  /** Name of the object. */
+  readonly objekt: string;
+  readonly st_prioritaet: string;
+}
+
+const COLUMNS = replyList(
+  'data',
+  'vrk_stoerung',
+  'id online_id nr anlage_id teil_id raum_id objekt_id bearbeiter beschreibung datum cdate st_massnahme st_melder st_auftraggeber st_erfasser st_prioritaet st_mangel st_anmerkung status create_time create_user edit_time edit_user kat katmain adress_id bilder bilderliste st_melder2 st_melder2_id ref_id',
+  { geb_id: 'gebaeude_id' },
+);
+
+/** The search for faults on the server and their download. Call it where the page is made. */
+export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
+  const server = inject(Server);
+  const shared = inject(SharedService);
+  const tools = inject(ToolsService);
+  return {
+    titel: 'STO.LIST.download',
+    empty: 'STO.LIST.message1',
+    lists: ['STO.LIST.title1', 'STO.LIST.title2'],
+    filter: signal({ days: 20, userid: 0, oid: 0 }),
+    fields: [
+      {
+        name: 'days',
+        label: 'STO.deadline',
+        unit: 'STO.LIST.daysbefore',
+        hint: 'STO.LIST.textdaysbefore',
+        max: 1000,
+      },
+      {
+        name: 'oid',
+        label: 'GENERAL.FM.object',
+        hint: 'GENERAL.FM.objects',
+        none: 'GENERAL.GENERAL.all',
+        items: computed(() =>
+          shared
+            .objekte()
+            .filter(({ module }) => module?.includes('anl-stoerung'))
+            .map(({ id, kurzname }) => ({ id, name: kurzname })),
+        ),
+      },
+      {
+        name: 'userid',
+        label: 'GENERAL.GENERAL.responsible',
+        hint: 'GENERAL.GENERAL.responsibles',
+        none: 'GENERAL.GENERAL.all',
+        items: tools.users,
+      },
+    ],
+    lacks: ({ days }) => (days >= 1 ? undefined : 'STO.LIST.message7'),
+    async find(filter) {
+      const { sto } = await server.call<{ sto: FoundSto[] }>('loadSto', filter, { lists: ['sto'] });
+      return sto.map(foundSto);
+    },
+    async fetch([data1, data2]) {
+      const { data, spez } = await server.call<{ data: Entries[]; spez?: Entries[] }>(
+        'downloadMst',
+        { typ: 'sto' },
+        { body: { data1, data2 }, lists: ['data'], mayLack: ['spez'] },
+      );
+      return recordDelivery({
+        kind: 'stoerungen',
+        lock: 'sto',
+        pictures: faultPictures,
+        columns: COLUMNS,
+        records: data.map((fault) => ({
+          ...fault,
+          st_melder2_id: notifier(fault['st_melder2_id']),
+        })),
+        values: spez,
+        owner: 'stoerung_id',
+      });
+    },
+  };
+}
+
+/** The server may write numbers as texts. */
+function foundSto(fault: FoundSto & { readonly status?: number | string }): FoundSto {
+  const numbers = Object.fromEntries(NUMBERS.map((name) => [name, Number(fault[name])]));
+  // the first list is for those that nobody works on yet
+  return { ...fault, ...numbers, list: Number(fault.status) === 0 ? 0 : 1, selected: false };
+}
+
+/** Notifiers from outside come as a number with their name behind it. */
+function notifier(id: Entries[string]): string {
+  const [number] = String(id ?? '').split('_');
+  return number.trim() && !Number.isNaN(Number(number)) ? number : '';
+}

@@ -1,0 +1,38 @@
+import type { Db } from '../db/db.service';
+import type { PictureOwner } from '../pictures/kinds';
+import type { LockKind } from '../server/locks';
+
+/**
+ * What the server has sent, ready to be stored. `recordDelivery` makes it of records of one kind;
+ * an evaluation, which brings records of several kinds, has its own.
+ */
+export interface Delivery {
+  /** What is on the device already and would be replaced, though it is not the same. */
+  clashes(db: Db): Promise<readonly Clash[]>;
+  /** Those with a server id in `stay` remain as they are here, and are locked like the others. */
+  store(tx: Db, stay: ReadonlySet<number>): Promise<Stored>;
+}
+
+export interface Clash {
+  readonly online_id: number;
+  readonly name: string;
+  /** It was surely changed here; otherwise nobody can tell who changed it. */
+  readonly changed: boolean;
+}
+
+export interface Stored {
+  /** How many of the wanted records are on the device now. */
+  readonly count: number;
+  /** The server ids to lock, by kind of lock. */
+  readonly locks: Partial<Record<LockKind, readonly number[]>>;
+  readonly pictures: readonly PictureList[];
+}
+
+/** The pictures that the server has of a record. */
+export interface PictureList {
+  /** What the server calls the kind of record. */
+  readonly typ: string;
+  /** With its server id as `onlineid`. */
+  readonly owner: PictureOwner;
+  readonly names: readonly string[];
+}

@@ -1,0 +1,131 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../db/db.service';
+import { ServerError } from '../server/call';
+import { type LockKind, Locks } from '../server/locks';
+import { log } from '../tools/log';
+import { OverlaysService } from '../tools/overlays.service';
+import { escapeText } from '../tools/text';
+import { listed } from '../upload/record-names';
+import type { Delivery, Stored } from './delivery';
+import { DownloadPictures } from './download-pictures.service';
+import { UploadRoad } from './upload-road.service';
+
+/**
+ * The way of every download: request, storing, photos, lock. Its end tells whatever went wrong.
+ *
+ * A module describes its search and its calls in a `DownloadKind`, for which its page makes a
+ * `DownloadSearch`; what the server sends becomes a `Delivery`. One that a preview has already is
+ * stored and locked without the search:
+ *
+ *     await road.go(async () => recordDelivery({ … }));
+ */
+@Injectable({ providedIn: 'root' })
+export class DownloadRoad {
+  readonly #db = inject(DbService);
+  readonly #locks = inject(Locks);
+  readonly #overlays = inject(OverlaysService);
+  readonly #pictures = inject(DownloadPictures);
+  readonly #translate = inject(TranslateService);
+  readonly #uploads = inject(UploadRoad);
+
+  #running?: Promise<boolean>;
+
+  /**
+   * `chosen` is how many records are wanted. Completes with whether any of them is on the device:
+   * show the list then, read anew.
+   */
+  async go(fetch: () => Promise<Delivery>, chosen = 0): Promise<boolean> {
+    // an upload on its way is about to delete what would be replaced
+    if (this.#uploads.busy()) return false;
+    this.#running ??= this.#run(fetch, chosen).finally(() => (this.#running = undefined));
+    return this.#running;
+  }
+
+  /** For a search: asks the server, and tells a failure. Completes with nothing then. */
+  async ask<T>(question: () => Promise<T>): Promise<T | undefined> {
+    this.#overlays.dowait();
+    try {
+      return await this.#step('GENERAL.ALERTS.downloaderror', question());
+    } catch (error) {
+      await this.#overlays.presentAlert((error as Error).message);
+      return undefined;
+    } finally {
+      this.#overlays.stopwait();
+    }
+  }
+
+  async #run(fetch: () => Promise<Delivery>, chosen: number): Promise<boolean> {
+    const problems: string[] = [];
+    let count = 0;
+    this.#overlays.dowait();
+    try {
+      const stored = await this.#bring(fetch);
+      count = stored.count;
+      if (count < chosen) problems.push(this.#text('missing', { count: chosen - count }));
+      problems.push(await this.#pictures.getImages(stored.pictures));
+      this.#overlays.dowait();
+      problems.push(await this.#lock(stored.locks));
+    } catch (error) {
+      problems.push((error as Error).message);
+    }
+    this.#overlays.stopwait();
+    const told = problems.filter(Boolean);
+    if (told.length) await this.#overlays.presentAlert(told.join('<br><br>'));
+    return count > 0;
+  }
+
+  async #bring(fetch: () => Promise<Delivery>): Promise<Stored> {
+    const delivery = await this.#step('GENERAL.ALERTS.downloaderror', fetch());
+    const store = async () => {
+      const stay = await this.#staying(delivery);
+      return this.#db.transaction((tx) => delivery.store(tx, stay));
+    };
+    return this.#step('GENERAL.ALERTS.nosave', store());
+  }
+
+  /** What was changed here stays. Where nobody knows who changed it the user decides. */
+  async #staying(delivery: Delivery): Promise<ReadonlySet<number>> {
+    const found = await delivery.clashes(this.#db);
+    const changed = found.filter((each) => each.changed);
+    const unclear = found.filter((each) => !each.changed);
+    const stay = unclear.length && !(await this.#mayReplace(unclear)) ? found : changed;
+    return new Set(stay.map(({ online_id }) => online_id));
+  }
+
+  async #mayReplace(records: readonly { readonly name: string }[]): Promise<boolean> {
+    const question = this.#text('differs', { names: listed(records.map(({ name }) => name)) });
+    const answers = [this.#text('keep'), this.#text('replace')];
+    const header = this.#translate.instant('GENERAL.ALERTS.confirm');
+    return (await this.#overlays.choose(question, header, answers)) === 1;
+  }
+
+  async #lock(locks: Stored['locks']): Promise<string> {
+    try {
+      for (const [kind, ids] of Object.entries(locks))
+        if (ids.length) await this.#locks.IdsSperren(kind as LockKind, ids, 1);
+      return '';
+    } catch (error) {
+      log('blockIds', error);
+      return this.#text('notlocked', { reason: escapeText(error) });
+    }
+  }
+
+  /** Gives a failure the text that says what failed. That there is no connection says enough. */
+  async #step<T>(key: string, step: Promise<T>): Promise<T> {
+    try {
+      return await step;
+    } catch (error) {
+      log(key, error);
+      const reason = escapeText(error);
+      const told =
+        error instanceof ServerError && ['offline', 'stalled', 'refused'].includes(error.kind);
+      throw new Error(told ? reason : `${this.#translate.instant(key)}: ${reason}`);
+    }
+  }
+
+  #text(key: string, values?: object): string {
+    return this.#translate.instant(`GENERAL.ALERTS.download.${key}`, values);
+  }
+}

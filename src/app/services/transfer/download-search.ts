@@ -1,0 +1,108 @@
+import { computed, inject, type Signal, signal, type WritableSignal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import type { Choice } from '../../components/helpers/picker/choice-field.component';
+import type { Params } from '../server/address';
+import { OverlaysService } from '../tools/overlays.service';
+import type { Delivery } from './delivery';
+import { DownloadRoad } from './download-road.service';
+
+/** What a module brings for its downloads, `stoDownload` for example. All texts are keys. */
+export interface DownloadKind<Row extends Found = Found, Filter extends Params = Params> {
+  readonly titel: string;
+  /** What to say when nothing was found. */
+  readonly empty: string;
+  /** The headings of the lists that the results are shown in. */
+  readonly lists: readonly string[];
+  /** What is searched for. It lasts as long as the page. */
+  readonly filter: WritableSignal<Filter>;
+  /** In the order in which they are shown. */
+  readonly fields: readonly SearchField<Filter>[];
+  /** What to say while the filter isn't enough to search by. */
+  lacks?(filter: Filter): string | undefined;
+  find(filter: Filter): Promise<readonly Row[]>;
+  /** Fetches what was ticked: the server ids of each list. */
+  fetch(ids: readonly (readonly number[])[]): Promise<Delivery>;
+}
+
+/** A record of the server in the results. */
+export interface Found {
+  /** Its server id. */
+  readonly id: number;
+  /** Which of the lists it stands in. */
+  readonly list: number;
+  selected: boolean;
+}
+
+/** A choice, or without `items` a number. */
+export interface SearchField<Filter> {
+  readonly name: keyof Filter & string;
+  readonly label: string;
+  /** Heads the dialog with the choices, or stands in the field while it is empty. */
+  readonly hint: string;
+  readonly items?: Signal<readonly Choice[]>;
+  /** What 0 is called among the choices. */
+  readonly none?: string;
+  /** What the number counts, and its limit. */
+  readonly unit?: string;
+  readonly max?: number;
+}
+
+/**
+ * A page's search for what it can download. It is made with the page:
+ *
+ *     readonly search = new DownloadSearch(stoDownload());
+ *
+ * `find` opens it as soon as the server has answered. Then the page shows `kind.fields`, which change
+ * `kind.filter`, and the `lists`; rows are ticked with `select(search.rows, …)`. A download closes it:
+ *
+ *     if (await this.search.download()) await this.loadElemente();
+ */
+export class DownloadSearch<Row extends Found, Filter extends Params> {
+  readonly #overlays = inject(OverlaysService);
+  readonly #road = inject(DownloadRoad);
+  readonly #translate = inject(TranslateService);
+
+  readonly kind: DownloadKind<Row, Filter>;
+  readonly opened = signal(false);
+  readonly rows = signal<readonly Row[]>([]);
+  /** Those with rows. */
+  readonly lists = computed(() =>
+    this.kind.lists
+      .map((titel, i) => ({ titel, rows: this.rows().filter(({ list }) => list === i) }))
+      .filter(({ rows }) => rows.length),
+  );
+  /** How many rows are ticked. */
+  readonly selected = computed(() => this.rows().filter(({ selected }) => selected).length);
+
+  constructor(kind: DownloadKind<Row, Filter>) {
+    this.kind = kind;
+  }
+
+  /** After a failure the earlier results stay: an empty list would say that there is nothing. */
+  async find(): Promise<void> {
+    const filter = this.kind.filter();
+    const lacking = this.kind.lacks?.(filter);
+    if (lacking) return this.#overlays.presentAlert(this.#translate.instant(lacking));
+    const found = await this.#road.ask(() => this.kind.find(filter));
+    if (!found) return;
+    this.rows.set(found);
+    this.opened.set(true);
+  }
+
+  /** Takes the ticked records. Completes with whether any of them is on the device now. */
+  async download(): Promise<boolean> {
+    const chosen = this.rows().filter(({ selected }) => selected);
+    const ids = this.kind.lists.map((_, i) =>
+      chosen.filter(({ list }) => list === i).map(({ id }) => id),
+    );
+    const stored = await this.#road.go(() => this.kind.fetch(ids), chosen.length);
+    if (stored) this.close();
+    return stored;
+  }
+
+  close(): void {
+    this.opened.set(false);
+    this.rows.set([]);
+  }
+}
