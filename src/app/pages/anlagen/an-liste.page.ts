@@ -14,7 +14,7 @@ import { BarButtonComponent } from '../../components/helpers/bar/bar-button.comp
 import { newRecord, type Opened, openRecord } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
-import { RegisterListComponent } from '../register/register-list.component';
+import { RegisterListComponent } from '../list/register-list.component';
 import { RegisterPage } from '../register/register-page';
 import { RegisterSearchComponent } from '../register/register-search.component';
 import {

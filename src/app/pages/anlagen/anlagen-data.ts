@@ -5,7 +5,7 @@ import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import type { Search } from '../register/register-search.component';
-import type { RegisterRow } from '../register/rows';
+import type { RegisterRow } from '../list/rows';
 
 export interface AnlagenSearch extends Search {
   readonly lvpos: string;

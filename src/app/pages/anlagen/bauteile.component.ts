@@ -10,8 +10,8 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
-import { EntryRowComponent } from '../register/entry-row.component';
-import type { RegisterRow } from '../register/rows';
+import { EntryRowComponent } from '../list/entry-row.component';
+import type { RegisterRow } from '../list/rows';
 import { bauteileOf } from './anlagen-data';
 
 addIcons({ add });

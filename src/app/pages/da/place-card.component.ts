@@ -14,7 +14,7 @@ import { PLACES } from '../../services/elements/kinds';
 import { PlaceNames } from '../../services/places/names.service';
 import { NumbersService } from '../../services/tools/numbers.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
-import { ListFrameComponent } from '../register/list-frame.component';
+import { ListFrameComponent } from '../list/list-frame.component';
 import { SavedMessageComponent } from '../register/saved-message.component';
 
 addIcons({ imagesOutline, pencilOutline });

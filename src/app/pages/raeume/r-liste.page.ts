@@ -16,7 +16,7 @@ import { BarButtonComponent } from '../../components/helpers/bar/bar-button.comp
 import type { Opened } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
-import { RegisterListComponent } from '../register/register-list.component';
+import { RegisterListComponent } from '../list/register-list.component';
 import { RegisterPage } from '../register/register-page';
 import { RegisterSearchComponent, type Search } from '../register/register-search.component';
 import { RAUM } from './kinds';

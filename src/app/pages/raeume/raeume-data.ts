@@ -2,7 +2,7 @@ import { folded, sortItems } from '../../components/pipes/lists';
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import type { Search } from '../register/register-search.component';
-import type { RegisterRow } from '../register/rows';
+import type { RegisterRow } from '../list/rows';
 
 /** Rooms with the names of where they are; the building is that of the floor. */
 const rooms = qb

@@ -31,7 +31,7 @@ import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { NewIds } from '../../services/upload/new-ids.service';
 import { RecordActivitiesComponent } from './links/record-activities.component';
 import { RecordLinksComponent } from './links/record-links.component';
-import { ListFrameComponent } from './list-frame.component';
+import { ListFrameComponent } from '../list/list-frame.component';
 import { RecordCodeComponent } from './record-code.component';
 import { categoryOfName, type Classification, type Opened, storeRecord } from './record-data';
 import { RecordFieldComponent } from './record-field.component';

@@ -18,7 +18,7 @@ import { onViewEntered } from '../classes/view-entered';
 import { newRecord, type Opened, openRecord } from './record-data';
 import type { FormRecord, RecordKind } from './record-kind';
 import type { RegisterLists } from './record-view';
-import type { RegisterRow } from './rows';
+import type { RegisterRow } from '../list/rows';
 
 /**
  * What the page of a register does between its cards: the list, the search over it, the form over

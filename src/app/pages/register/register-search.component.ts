@@ -7,9 +7,9 @@ import { search } from 'ionicons/icons';
 import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
 import { DbService } from '../../services/db/db.service';
 import { getGebaeude } from '../../services/places/groups';
-import { EntryListComponent } from './entry-list.component';
-import { ListFrameComponent } from './list-frame.component';
-import type { RegisterRow } from './rows';
+import { EntryListComponent } from '../list/entry-list.component';
+import { ListFrameComponent } from '../list/list-frame.component';
+import type { RegisterRow } from '../list/rows';
 
 addIcons({ search });
 

@@ -9,7 +9,7 @@ import { VirtualListComponent } from '../../../components/helpers/virtual-list/v
 import { folded } from '../../../components/pipes/lists';
 import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import { OverlaysService } from '../../../services/tools/overlays.service';
-import { ListFrameComponent } from '../../register/list-frame.component';
+import { ListFrameComponent } from '../../list/list-frame.component';
 import type { Objekt } from './objekte-data';
 
 addIcons({ cloudDownloadOutline });
