@@ -39,7 +39,11 @@ export function addConfiguration(store: Store, objects: readonly number[]): void
     rb_building_images: 4,
 
     arStoStatus: choices(['offen', 'in Arbeit', 'erledigt']),
-    arStoMelder: choices(['Empfang Rathaus', 'Leitstelle', 'Sekretariat Grundschule'], 1),
+    // people of the user list, by their ids there
+    arStoMelder: JSON.stringify([
+      { id: 5, name: 'Hoffmann, Peter' },
+      { id: 8, name: 'Voß, Katrin' },
+    ]),
     stoerung_bilderzahl: 4,
     stostandardobjekt: 1,
     stoobjektausblenden: 0,

@@ -9,7 +9,7 @@ import { addQuestions, templatesOf } from './questions.ts';
 import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 5;
+const EDITION = 6;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({

@@ -75,7 +75,8 @@ export class DialogFrameComponent {
   readonly back = output();
 
   protected async goBack(): Promise<void> {
-    if (this.dialog?.unsaved() && !(await this.steps.mayClose(this.dialog))) return;
+    const asks = this.dialog?.unsaved() || this.dialog?.stays();
+    if (asks && !(await this.steps.mayClose(this.dialog!))) return;
     this.back.emit();
   }
 }

@@ -11,6 +11,8 @@ export class DialogRef<Result> {
    * is asked then before it is left, by its arrow too; `close` itself asks nothing.
    */
   unsaved: () => boolean = () => false;
+  /** Set by a dialog that has to wait for an upload: no way leads out of it while this says so. */
+  stays: () => boolean = () => false;
 
   readonly #dismiss: (result: unknown) => unknown;
 

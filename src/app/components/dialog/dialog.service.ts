@@ -90,6 +90,7 @@ export class DialogService {
     const layer: Layer = {
       close: closable ? () => overlay.dismiss(undefined, 'left') : undefined,
       unsaved: () => dialog.unsaved(),
+      stays: () => dialog.stays(),
     };
     const overlay = await this.#modals.create({
       component,

@@ -83,7 +83,8 @@ export class Back {
   }
 
   /** Asks the user if something that was entered would be lost. */
-  async mayClose(...layers: readonly Pick<Layer, 'unsaved'>[]): Promise<boolean> {
+  async mayClose(...layers: readonly Pick<Layer, 'unsaved' | 'stays'>[]): Promise<boolean> {
+    if (layers.some((layer) => layer.stays?.())) return false;
     if (!layers.some((layer) => layer.unsaved?.())) return true;
     const text = (key: string): string => this.#translate.instant(key);
     return this.#overlays.confirm(

@@ -6,6 +6,8 @@ export interface Layer {
   readonly close?: () => unknown;
   /** Does it hold what was entered and is stored nowhere else? */
   readonly unsaved?: () => boolean;
+  /** Nothing closes it for now. */
+  readonly stays?: () => boolean;
 }
 
 /** Of an alert, or of the wheels that a calendar opens by itself. */

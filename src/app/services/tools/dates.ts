@@ -25,10 +25,27 @@ function moment([year, month, day, hours, minutes, seconds]: string[]): Date {
   return new Date(+year, +month - 1, +day, +hours, +minutes, +seconds);
 }
 
+function wallClock(time: Date): string {
+  return new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString();
+}
+
 /** The current local time as the text that forms hold. */
 export function getlocalDate(): string {
-  const now = new Date();
-  return new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString();
+  return wallClock(new Date());
+}
+
+/**
+ * The time so many minutes, hours or days after a text; empty for no date. Minutes pass, hours and
+ * days are counted on the clock and the calendar of the device.
+ */
+export function later(date: Text, count: number, unit: 'm' | 'h' | 'd'): string {
+  const parts = digits(date);
+  if (!parts) return '';
+  const time = moment(parts);
+  if (unit === 'm') time.setTime(time.getTime() + count * 60_000);
+  else if (unit === 'h') time.setHours(time.getHours() + count);
+  else time.setDate(time.getDate() + count);
+  return wallClock(time);
 }
 
 /** Stored text to the text that forms and date pickers hold; empty for no date. */
