@@ -48,9 +48,10 @@ export async function photograph(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Foto aufnehmen' }).click();
   const buffer = await page.screenshot({ type: 'jpeg' });
   await (await opened).setFiles([{ name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer }]);
-  await page.locator('photo-tile img').waitFor();
-  await page.locator('ion-modal').getByRole('button', { name: 'zurück' }).click();
-  await page.locator('ion-modal').waitFor({ state: 'detached' });
+  const camera = page.locator('app-camera');
+  await camera.locator('photo-tile img').waitFor();
+  await camera.getByRole('button', { name: 'zurück' }).click();
+  await camera.waitFor({ state: 'detached' });
 }
 
 type Rows = { [T in TableName]?: Partial<NewRow<T>>[] };

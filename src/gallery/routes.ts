@@ -58,5 +58,10 @@ export const routes: Routes = [
     title: 'Forms of data collection',
     loadComponent: () => import('./forms.gallery').then((m) => m.FormsGallery),
   },
+  {
+    path: 'faults',
+    title: 'Form of a fault, quick entry',
+    loadComponent: () => import('./faults.gallery').then((m) => m.FaultsGallery),
+  },
   { path: 'home', redirectTo: '' },
 ];

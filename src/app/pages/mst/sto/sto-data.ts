@@ -1,0 +1,181 @@
+import type { Db, DbService } from '../../../services/db/db.service';
+import type { ColumnName, Row } from '../../../services/db/schema';
+import { qb } from '../../../services/db/statements';
+import { getlastID } from '../../../services/server/ids';
+import { converttoSQLiteDatetime, getlocalDate, later } from '../../../services/tools/dates';
+import type { MstElement } from '../../../services/transfer/check-mst';
+import type { Prio } from '../priorities';
+
+/** What forms write of a fault. The rest comes from the server, or belongs to its photos. */
+const WRITTEN = [
+  'anlage_id',
+  'teil_id',
+  'raum_id',
+  'geb_id',
+  'objekt_id',
+  'bearbeiter',
+  'beschreibung',
+  'datum',
+  'cdate',
+  'st_melder',
+  'st_erfasser',
+  'st_prioritaet',
+  'st_anmerkung',
+  'status',
+  'create_time',
+  'create_user',
+  'edit_time',
+  'edit_user',
+  'kat',
+  'katmain',
+  'adress_id',
+  'st_melder2',
+  'st_melder2_id',
+  'quest_id',
+  'ref_id',
+  'akt_id',
+] as const satisfies readonly ColumnName<'vrk_stoerung'>[];
+
+type Written = Pick<Row<'vrk_stoerung'>, (typeof WRITTEN)[number]>;
+
+/** A fault as forms work on it; `id` is 0 until it is saved. */
+export interface Fault extends Omit<Written, 'st_prioritaet' | 'st_melder2_id'> {
+  readonly id: number;
+  readonly online_id: number | null;
+  readonly bilder: number;
+  /** Texts in the table, but ids all the same. */
+  readonly st_prioritaet: number;
+  /** Who has told of it: a user, nobody (0), or the e-mail address in `st_melder2` (-1). */
+  readonly st_melder2_id: number;
+}
+
+/** What new faults start with. */
+interface Start {
+  readonly userId: number;
+  readonly prio: Prio | undefined;
+  readonly conf: (key: string) => string;
+}
+
+export function wholeNumber(value: string | null): number {
+  return Number.parseInt(value ?? '') || 0;
+}
+
+export function newFault({ userId, prio, conf }: Start, given: Partial<Fault>): Fault {
+  const now = converttoSQLiteDatetime(getlocalDate());
+  const fault: Fault = {
+    id: 0,
+    online_id: 0,
+    bilder: 0,
+    anlage_id: 0,
+    teil_id: 0,
+    raum_id: 0,
+    geb_id: 0,
+    objekt_id: 0,
+    bearbeiter: userId,
+    beschreibung: '',
+    datum: now,
+    cdate: now,
+    st_melder: '',
+    st_erfasser: '',
+    st_prioritaet: prio?.id ?? 0,
+    st_anmerkung: '',
+    status: 0,
+    create_time: now,
+    create_user: userId,
+    edit_time: now,
+    edit_user: userId,
+    kat: wholeNumber(conf('techstruktur_stoerungen_standard')),
+    katmain: wholeNumber(conf('techstruktur_stoerungen_standardmain')),
+    adress_id: 0,
+    st_melder2: '',
+    st_melder2_id: 0,
+    quest_id: 0,
+    ref_id: 0,
+    akt_id: 0,
+    ...given,
+  };
+  return withDeadline(fault, prio);
+}
+
+/** By the deadline somebody has to have reacted. Without a priority it stays as it is. */
+export function withDeadline(fault: Fault, prio: Prio | undefined): Fault {
+  if (!prio) return fault;
+  const { rz, re } = prio;
+  const isUnit = re === 'm' || re === 'h' || re === 'd';
+  const datum = isUnit ? later(fault.cdate, wholeNumber(rz), re) : fault.cdate;
+  return datum ? { ...fault, datum: converttoSQLiteDatetime(datum) } : fault;
+}
+
+/** Nothing when it is gone. */
+export async function storedFault(db: Db, id: number): Promise<Fault | undefined> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_stoerung')
+      .select(['id', 'online_id', 'bilder', ...WRITTEN])
+      .where('id', '=', id),
+  );
+  const row = rows.at(0);
+  return (
+    row && {
+      ...row,
+      st_prioritaet: wholeNumber(row.st_prioritaet),
+      st_melder2_id: wholeNumber(row.st_melder2_id),
+    }
+  );
+}
+
+export function rowOf(fault: Fault): Written {
+  const row = Object.fromEntries(WRITTEN.map((column) => [column, fault[column]]));
+  return {
+    ...(row as unknown as Written),
+    st_prioritaet: String(fault.st_prioritaet),
+    st_melder2_id: String(fault.st_melder2_id),
+  };
+}
+
+/**
+ * Stores the fault and lets `saveFields` store its user-defined fields: all of it or, with a failure,
+ * nothing. Completes with its id; with 0 when it is gone.
+ */
+export function storeFault(
+  db: DbService,
+  fault: Fault,
+  saveFields?: (id: number, tx: Db) => Promise<unknown>,
+): Promise<number> {
+  const row = rowOf(fault);
+  return db.transaction(async (tx) => {
+    let { id } = fault;
+    if (id) {
+      const { changes } = await tx.query(
+        qb.updateTable('vrk_stoerung').set(row).where('id', '=', id),
+      );
+      if (!changes) return 0;
+    } else {
+      id = await getlastID(tx, 'vrk_stoerung');
+      await tx.query(qb.insertInto('vrk_stoerung').values({ ...row, id }));
+    }
+    await saveFields?.(id, tx);
+    return id;
+  });
+}
+
+const COLUMNS = [
+  ['Anlage', 'anlage_id'],
+  ['Bauteil', 'teil_id'],
+  ['Raum', 'raum_id'],
+  ['Gebaeude', 'geb_id'],
+] as const;
+
+/** What a new fault is on. Everything that isn't named here is an object. */
+export function placed(typ: string, element: number, objekt_id: number): Partial<Fault> {
+  const column = COLUMNS.find(([name]) => name === typ)?.[1];
+  return column ? { objekt_id, [column]: element } : { objekt_id };
+}
+
+/** The element that a fault is on. */
+export function elementOf(fault: Fault): { typ: MstElement; id: number } {
+  const found = COLUMNS.find(([, column]) => Number(fault[column]) > 0);
+  return found
+    ? { typ: found[0], id: Number(fault[found[1]]) }
+    : { typ: 'Objekt', id: Number(fault.objekt_id) };
+}

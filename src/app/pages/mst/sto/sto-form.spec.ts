@@ -1,0 +1,274 @@
+import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../../server/server';
+import { A, addPhoto } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
+import { signedIn } from '../../../../testing/server';
+import { DialogRef } from '../../../components/dialog/dialog-ref';
+import { ChoiceFieldComponent } from '../../../components/helpers/picker/choice-field.component';
+import { Files } from '../../../platform/files';
+import { DbService } from '../../../services/db/db.service';
+import { OverlaysService } from '../../../services/tools/overlays.service';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { MstStoEditPage } from './sto-form.page';
+
+const CONFIG = {
+  techstruktur_stoerungen: '21,22,23,211,212,221',
+  techstruktur_stoerungen_standardmain: '21',
+  techstruktur_stoerungen_standard: '211',
+  arStoStatus: '[{"id":"0","name":"offen"},{"id":"2","name":"erledigt"}]',
+  arStoMelder: '[{"id":"3","name":"Albrecht"},{"id":"99","name":"Leitstelle"}]',
+};
+
+let server: TrialServer;
+let db: DbService;
+let told: string[];
+let closed: boolean;
+
+beforeEach(async () => {
+  closed = false;
+  const dialog = new DialogRef(() => (closed = true));
+  TestBed.configureTestingModule({
+    providers: [provideIonicAngular(), { provide: DialogRef, useValue: dialog }],
+  });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  const tools = TestBed.inject(ToolsService);
+  tools.userId.set(1);
+  tools.users.set([
+    { id: 1, name: 'Krause, Martina' },
+    { id: 3, name: 'Albrecht, Jonas' },
+  ]);
+  tools.config.set(Object.entries(CONFIG).map(([key, value]) => ({ key, value })));
+  told = [];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+
+  const category = (id: number, ref: number, level: number) => ({ id, ref, level, name: `K${id}` });
+  await insert(
+    db,
+    'vrk_categories',
+    ...[21, 22, 23].map((id) => category(id, 2, 2)),
+    ...[211, 212, 221].map((id) => category(id, Math.floor(id / 10), 3)),
+  );
+  const time = { typ: 1, reaktionseinheit: 'h' };
+  await insert(
+    db,
+    'vrk_prioritaeten',
+    { ...time, id: 7, name: 'Hoch', reaktionszeit: '2', standard: 1 },
+    { ...time, id: 8, name: 'Sofort', reaktionszeit: '1' },
+  );
+  await insert(db, 'vrk_spezifikationen', {
+    id: 5,
+    name: 'Zugang',
+    speztyp: 'stoerungen',
+    typ: 'text',
+  });
+});
+afterEach(() => server.close());
+
+async function open(inputs: Record<string, string | number>) {
+  const fixture = TestBed.createComponent(MstStoEditPage);
+  for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+  fixture.autoDetectChanges();
+  const form = fixture.componentInstance;
+  await vi.waitFor(() => expect(closed || form['mst']()).toBeTruthy());
+  await fixture.whenStable();
+  return {
+    mst: () => form['mst']()!,
+    missing: () => form['missing'](),
+    unsaved: () => form.dialog.unsaved(),
+    patch: form['patch'].bind(form),
+    save: () => form['saveSto'](),
+    send: () => form['hochladen'](),
+    check: async () => {
+      const element: HTMLElement = fixture.nativeElement;
+      element.querySelector<HTMLElement>('.fields > ion-button')!.click();
+      await vi.waitFor(() =>
+        expect(told.length || element.querySelector('reported-records h2')).toBeTruthy(),
+      );
+      return element.querySelector<HTMLElement>('reported-records')!.textContent;
+    },
+    typeField: async (value: string) => {
+      await vi.waitFor(() => expect(form['spezChild']().spez()).toHaveLength(1));
+      form['spezChild']().spez()[0].value = value;
+    },
+    choose: async (name: string, id: number) => {
+      const fields = fixture.debugElement.queryAll(By.directive(ChoiceFieldComponent));
+      const field = fields.find(({ componentInstance }) => componentInstance.name() === name);
+      field!.componentInstance.take(id);
+      await fixture.whenStable();
+    },
+  };
+}
+
+const sql = async (text: string) =>
+  (await db.query<Record<string, unknown>>({ sql: text, parameters: [] })).rows;
+
+const INSTALLATION = { typ: 'Anlage', mstname: 'Kessel', selectedItem: 12, selectedObjekt_id: 4 };
+
+it('stores a new fault with its own fields at once or not at all, and once for two taps', async () => {
+  const form = await open(INSTALLATION);
+  expect([form.missing(), form.unsaved()]).toEqual(['Beschreibung', false]);
+  form.patch({ beschreibung: "Müller's Kessel" });
+  await form.typeField('mit Schlüssel');
+  await sql(`CREATE TRIGGER stop BEFORE INSERT ON vrk_stoerungen_spez WHEN NEW.target_id > 0
+    BEGIN SELECT raise(ABORT, 'full'); END`);
+  await form.save();
+  expect(told).toEqual(['Die Information wurde nicht gespeichert: full']);
+  expect([await sql('SELECT id FROM vrk_stoerung'), form.unsaved()]).toEqual([[], true]);
+
+  await sql('DROP TRIGGER stop');
+  await Promise.all([form.save(), form.save()]);
+  const stored = await sql('SELECT * FROM vrk_stoerung');
+  expect(stored).toMatchObject([
+    {
+      id: A,
+      online_id: 0,
+      objekt_id: 4,
+      anlage_id: 12,
+      raum_id: 0,
+      beschreibung: "Müller's Kessel",
+      bearbeiter: 1,
+      create_user: 1,
+      st_melder: 'Krause, Martina',
+      st_erfasser: 'Krause, Martina',
+      st_prioritaet: '7',
+      st_melder2_id: '0',
+      katmain: 21,
+      kat: 211,
+    },
+  ]);
+  expect(await sql("SELECT target_id, value FROM vrk_stoerungen_spez WHERE value != ''")).toEqual([
+    { target_id: A, value: 'mit Schlüssel' },
+  ]);
+  expect([form.mst().id, form.unsaved()]).toEqual([A, false]);
+});
+
+it.each([
+  ['of an activity', { akt_id: 5, ref_id: 6, beschreibung: 'Ist er dicht?' }, ''],
+  ['of a quick check', { ref_id: 6, quest_id: 9, beschreibung: 'Ist er dicht?' }, 'Ist er dicht?'],
+])('a fault %s starts with what was found out there', async (_, found, beschreibung) => {
+  const form = await open({ ...INSTALLATION, ...found, typ: 'Raum' });
+  expect(form.mst()).toMatchObject({ ...found, beschreibung, raum_id: 12, anlage_id: 0 });
+});
+
+it('tells what the server has on an element, before an activity adds to it', async () => {
+  const known = server.rows('vrk_stoerung').find(({ anlage_id, status }) => anlage_id && !status)!;
+  const on = (typ: string, selectedItem: number) =>
+    open({ ...INSTALLATION, typ, selectedItem, akt_id: 5 });
+  const found = await (await on('Anlage', known.anlage_id!)).check();
+  expect(found).toMatch(/^ ?Störungen in der Anlage/);
+  expect(found).toContain(`Nr ${known.nr} - ${known.beschreibung}`);
+  const none = await (await on('Gebaeude', 999)).check();
+  expect(none?.trim()).toBe('Es gibt keine passende Störung im Objekt');
+  server.fail('checkMst', { kind: 'errorBefore' });
+  expect((await (await on('Gebaeude', 999)).check())?.trim()).toBe('');
+  expect(told).toEqual([expect.stringContaining('Interner Fehler')]);
+});
+
+describe('of a stored fault', () => {
+  const fault = {
+    id: A,
+    online_id: 70,
+    objekt_id: 4,
+    teil_id: 3,
+    beschreibung: 'Laut',
+    cdate: '2026-03-01 14:30:00',
+    datum: '2026-03-09 08:00:00',
+    create_time: '2026-03-01 14:30:00',
+    st_massnahme: 1,
+    st_prioritaet: '7',
+    katmain: 21,
+    kat: 211,
+    st_melder2: 'Frau Winter',
+    st_melder2_id: '12',
+    status: 2,
+  };
+  beforeEach(() => insert(db, 'vrk_stoerung', fault));
+
+  it('what nobody has changed stays, the deadline until priority or creation date change', async () => {
+    const form = await open({ stoid: A });
+    expect(form.unsaved()).toBe(false);
+    await form.save();
+    expect(await sql('SELECT * FROM vrk_stoerung')).toMatchObject([fault]);
+    await form.choose('Priorität', 8);
+    await form.save();
+    expect(await sql('SELECT datum, st_prioritaet FROM vrk_stoerung')).toEqual([
+      { datum: '2026-03-01 15:30:00', st_prioritaet: '8' },
+    ]);
+  });
+
+  it('the subcategory goes when the new main category has others', async () => {
+    const form = await open({ stoid: A });
+    await form.choose('Kategorie', 23);
+    expect([form.mst().kat, form.missing()]).toEqual([211, '']);
+    await form.choose('Kategorie', 22);
+    expect([form.mst().kat, form.missing()]).toEqual([0, 'Unterkategorie']);
+    await form.choose('Unterkategorie', 221);
+    await form.save();
+    expect(await sql('SELECT katmain, kat FROM vrk_stoerung')).toEqual([{ katmain: 22, kat: 221 }]);
+  });
+
+  it('nothing is stored once it is gone, and that is told', async () => {
+    const form = await open({ stoid: A });
+    await sql('DELETE FROM vrk_stoerung');
+    form.patch({ beschreibung: 'Sehr laut' });
+    expect(await form.save()).toBe(false);
+    expect(told).toEqual([expect.stringMatching(/nicht gespeichert: Diesen Eintrag gibt es/)]);
+    expect([await sql('SELECT id FROM vrk_stoerung'), form.unsaved()]).toEqual([[], true]);
+    await open({ stoid: A });
+    expect([told[1], closed]).toEqual([expect.stringMatching(/^Diesen Eintrag gibt es/), true]);
+  });
+});
+
+it.each([
+  ['nobody', 0, '', ''],
+  ['a user', 3, '', 'Albrecht, Jonas'],
+  ['somebody who is no user', 99, '', ''],
+  ['an e-mail address', -1, 'winter@schule.example', 'winter@schule.example'],
+])('stores %s as the notifier of a new fault', async (_, id, st_melder2, stored) => {
+  const form = await open(INSTALLATION);
+  form.patch({ beschreibung: 'Laut' });
+  if (id) await form.choose('Name Melder', id);
+  expect(form.missing()).toBe(id < 0 ? 'E-Mail Melder' : '');
+  form.patch({ st_melder2 });
+  await form.save();
+  await form.save();
+  expect(await sql('SELECT st_melder2, st_melder2_id FROM vrk_stoerung')).toEqual([
+    { st_melder2: stored, st_melder2_id: `${id}` },
+  ]);
+});
+
+describe('sends the fault', () => {
+  const onServer = () =>
+    server.rows('vrk_stoerung').filter(({ beschreibung }) => beschreibung === 'Sehr laut');
+
+  it.each([
+    ['', undefined, [true, 1, 1], /^1 Eintrag ist hochgeladen.$/],
+    ['without a network', ['*', 'cutRequest'], [false, 0, 0], /noch auf dem Gerät/],
+    ['that the server leaves out', ['uploadmst', 'skips'], [false, 0, 0], /nicht alles/],
+    ['though its lock stays', ['setAppNull', 'errorBefore'], [true, 1, 0], /Entsperrung/],
+    ['though its photo stays', ['uploaddatei', 'errorBefore'], [true, 1, 0], /Bilder konnten/],
+  ] as const)('%s', async (_, fault, [gone, faults, photos], text) => {
+    await insert(db, 'vrk_stoerung', {
+      id: A,
+      objekt_id: 4,
+      akt_id: 6,
+      beschreibung: 'Laut',
+      kat: 211,
+      st_prioritaet: '7',
+    });
+    await addPhoto(db, TestBed.inject(Files), 'aktstobilder', A);
+    const form = await open({ stoid: A });
+    form.patch({ beschreibung: 'Sehr laut' });
+    if (fault) server.fail(fault[0], { kind: fault[1], id: A }, Infinity);
+    await form.send();
+    expect(told).toEqual([expect.stringMatching(text)]);
+    expect([closed, onServer().length, server.photos().length]).toEqual([gone, faults, photos]);
+    expect((await sql('SELECT id FROM vrk_stoerung')).length).toBe(gone ? 0 : 1);
+    expect(form.unsaved()).toBe(false);
+  });
+});

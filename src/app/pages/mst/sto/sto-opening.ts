@@ -1,0 +1,113 @@
+import type { TranslateService } from '@ngx-translate/core';
+
+import type { Db } from '../../../services/db/db.service';
+import type { FaultInfo } from '../../../services/parameters/parameters.service';
+import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
+import type { UserEntry } from '../../../services/tools/tools.service';
+import { elementName } from '../elements';
+import { getAdressen, userName } from '../people';
+import { getPrio, type Prio, standardPrio } from '../priorities';
+import { loadKategorien } from './sto-categories';
+import { elementOf, type Fault, newFault, placed, storedFault } from './sto-data';
+
+/** Who works with the form, and what the account has set. */
+interface Setting {
+  readonly userId: number;
+  readonly users: readonly UserEntry[];
+  readonly conf: (key: string) => string;
+}
+
+/** What the form offers for choice. */
+export interface StoLists {
+  readonly prio: readonly Prio[];
+  readonly kategorien: Awaited<ReturnType<typeof loadKategorien>>;
+  readonly adressen: Awaited<ReturnType<typeof getAdressen>>;
+}
+
+interface Opened extends StoLists {
+  readonly mst: Fault;
+  /** Name of the element. */
+  readonly mstname: string;
+}
+
+/** The fault as its form starts with it. Nothing when it is gone. */
+export async function openFault(
+  db: Db,
+  translate: TranslateService,
+  info: FaultInfo,
+  setting: Setting,
+): Promise<Opened | undefined> {
+  const prio = await getPrio(db, translate, '1');
+  const mst = info.stoid
+    ? await reopened(db, info.stoid, setting)
+    : started(info, setting, standardPrio(prio));
+  if (!mst) return undefined;
+  const { typ, id } = elementOf(mst);
+  return {
+    mst,
+    mstname: info.stoid ? await elementName(db, typ, id) : info.mstname,
+    prio,
+    kategorien: await loadKategorien(db, setting.conf('techstruktur_stoerungen'), mst),
+    adressen: await getAdressen(db),
+  };
+}
+
+async function reopened(
+  db: Db,
+  id: number,
+  { userId, users }: Setting,
+): Promise<Fault | undefined> {
+  const stored = await storedFault(db, id);
+  return (
+    stored && {
+      ...stored,
+      edit_time: converttoSQLiteDatetime(getlocalDate()),
+      edit_user: userId,
+      st_melder: userName(users, stored.create_user) ?? stored.st_melder,
+    }
+  );
+}
+
+function started(
+  { ref_id, akt_id, quest_id, ...info }: FaultInfo,
+  { userId, users, conf }: Setting,
+  prio: Prio | undefined,
+): Fault {
+  const name = userName(users, userId) ?? '';
+  const given = {
+    ...placed(info.typ, info.selectedItem, info.selectedObjekt_id),
+    ref_id,
+    akt_id,
+    quest_id,
+    // the questions of activities say nothing about a fault
+    beschreibung: akt_id > 0 ? '' : info.beschreibung,
+    st_melder: name,
+    st_erfasser: name,
+  };
+  return newFault({ userId, conf, prio }, given);
+}
+
+/** The names that are stored beside ids. */
+export function namesOf(
+  { id, bearbeiter, st_melder2_id, ...mst }: Fault,
+  users: readonly UserEntry[],
+): Pick<Fault, 'st_erfasser' | 'st_melder2'> {
+  const st_erfasser = userName(users, bearbeiter) ?? mst.st_erfasser;
+  // of a stored fault nobody can choose another notifier: his name stays as it came
+  const stays = id > 0 || st_melder2_id < 0;
+  return {
+    st_erfasser,
+    st_melder2: stays ? mst.st_melder2 : (userName(users, st_melder2_id) ?? ''),
+  };
+}
+
+/** Keys of the names of what has to be entered before the fault can be saved. */
+export function missingIn({ beschreibung, kat, st_prioritaet, ...mst }: Fault): string[] {
+  const missing = {
+    'GENERAL.GENERAL.priority': !st_prioritaet,
+    'GENERAL.GENERAL.category2': !kat,
+    'STO.EDIT.description': !beschreibung,
+    'STO.EDIT.nofieremail': mst.st_melder2_id < 0 && !mst.st_melder2,
+  };
+  return Object.entries(missing).flatMap(([key, is]) => (is ? key : []));
+}

@@ -1,0 +1,174 @@
+import {
+  afterNextRender,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import {
+  IonButton,
+  IonIcon,
+  IonRadio,
+  IonRadioGroup,
+  IonTextarea,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cloudUploadOutline, scanOutline } from 'ionicons/icons';
+
+import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
+import { DialogRef } from '../../../components/dialog/dialog-ref';
+import { Store } from '../../../platform/store';
+import { Codes } from '../../../services/codes/codes.service';
+import { type BarcodeElement, getElementbyBarcode } from '../../../services/codes/stored-codes';
+import { DbService } from '../../../services/db/db.service';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
+import { OverlaysService } from '../../../services/tools/overlays.service';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { UploadRoad } from '../../../services/transfer/upload-road.service';
+import { getPrio, standardPrio } from '../priorities';
+import { WhileSendingDirective } from '../while-sending.directive';
+import { type Fault, newFault, storedFault, storeFault } from './sto-data';
+import { StoUpload } from './sto-upload.service';
+
+addIcons({ cloudUploadOutline, scanOutline });
+
+/** What a fault can be on: the account's standard object, or what carries the scanned code. */
+const KINDS = [
+  { typ: 'objekt', label: 'GENERAL.GENERAL.general' },
+  { typ: 'anlage', label: 'ANLAGEN.unitcomponent' },
+  { typ: 'raum', label: 'GENERAL.FM.room' },
+] as const;
+
+type Kind = (typeof KINDS)[number]['typ'];
+
+/** A fault in a sentence, typed or spoken into the keyboard, and a scan. All else are defaults. */
+@Component({
+  selector: 'app-sp',
+  imports: [
+    DialogFrameComponent,
+    IonButton,
+    IonIcon,
+    IonRadio,
+    IonRadioGroup,
+    IonTextarea,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  templateUrl: './sto-quick.page.html',
+  styleUrl: './sto-quick.page.css',
+  hostDirectives: [WhileSendingDirective],
+})
+export class SpracheingabePage {
+  readonly dialog = inject<DialogRef<{ result: 1 }>>(DialogRef);
+  protected readonly codes = inject(Codes);
+  private readonly configuration = inject(ConfigurationService);
+  private readonly db = inject(DbService);
+  private readonly overlays = inject(OverlaysService);
+  private readonly road = inject(UploadRoad);
+  protected readonly sending = inject(WhileSendingDirective);
+  private readonly tools = inject(ToolsService);
+  private readonly translate = inject(TranslateService);
+  private readonly upload = inject(StoUpload);
+
+  /** The kind of record; there are faults only. */
+  readonly typ = input('sto');
+  readonly farbe = input('mst');
+  /** The object of faults without a scanned element. */
+  readonly mststandardobjekt = input(0);
+
+  protected readonly KINDS = KINDS;
+  /** The demo user stores nothing. */
+  protected readonly saves = inject(Store).get('usr') !== 'demo';
+  protected readonly elementtyp = signal<Kind>('objekt');
+  protected readonly texteingabe = signal('');
+  private barcode = '';
+  /** What the last scan has found, by its kind. */
+  protected readonly names = signal<Partial<Record<Kind, string>>>({});
+
+  /** The fault that an upload has left here: the next try sends the same one. */
+  private stoid = 0;
+  /** What was entered when it was stored. */
+  private stored = '';
+  private saving = false;
+  private readonly field = viewChild.required(IonTextarea, { read: ElementRef });
+
+  constructor() {
+    this.dialog.unsaved = () => !!this.texteingabe() && this.entered() !== this.stored;
+    const host: HTMLElement = inject(ElementRef).nativeElement;
+    afterNextRender(() => {
+      // after the title, which screen readers say first
+      const focus = () => setTimeout(() => this.field().nativeElement.setFocus());
+      host.closest('ion-modal')?.addEventListener('ionModalDidPresent', focus);
+    });
+  }
+
+  protected closeModal(): void {
+    this.dialog.close({ result: 1 });
+  }
+
+  protected async scan(): Promise<void> {
+    const code = await this.codes.scan();
+    if (!code) return;
+    this.barcode = code;
+    this.names.set({});
+    const typ = this.elementtyp();
+    const found = await this.element();
+    if (found) this.names.set({ [typ]: found.name });
+  }
+
+  protected async saveSP(upload: boolean): Promise<void> {
+    if (this.saving || this.road.busy()) return;
+    this.saving = true;
+    try {
+      const element = await this.element();
+      if (!element) return;
+      const { objekt_id, anlage_id, teil_id, raum_id } = element;
+      const place = { objekt_id, anlage_id, teil_id, raum_id };
+      if (!(await this.overlays.storing(() => this.saveSto(place)))) return;
+    } finally {
+      this.saving = false;
+    }
+    // what stays on the device is told, and goes up with the next tap
+    if (!upload || !(await this.sending.wait(this.upload.send(this.stoid)))) this.closeModal();
+  }
+
+  /** What the fault is on. Nothing when there is no code that leads there, which is told. */
+  private async element(): Promise<Omit<BarcodeElement, 'id'> | undefined> {
+    const typ = this.elementtyp();
+    if (typ === 'objekt')
+      return {
+        name: '',
+        objekt_id: this.mststandardobjekt(),
+        anlage_id: 0,
+        teil_id: 0,
+        raum_id: 0,
+      };
+    const found = await getElementbyBarcode(this.db, this.barcode, typ);
+    if (found.id) return found;
+    const text = (key: string) => this.translate.instant(`GENERAL.ALERTS.${key}`);
+    await this.overlays.presentAlert(text('barcodenotfound'), text('info'));
+    return undefined;
+  }
+
+  private async saveSto(place: Partial<Fault>): Promise<void> {
+    const userId = this.tools.userId();
+    const prio = standardPrio(await getPrio(this.db, this.translate, '1'));
+    const conf = (key: string) => this.configuration.getConfvalue(key);
+    const entered = this.entered();
+    const edit_time = converttoSQLiteDatetime(getlocalDate());
+    const given = { ...place, edit_time, beschreibung: this.texteingabe() };
+    const kept = await storedFault(this.db, this.stoid);
+    const fault = kept ? { ...kept, ...given } : newFault({ userId, prio, conf }, given);
+    this.stoid = await storeFault(this.db, fault);
+    this.stored = entered;
+  }
+
+  private entered(): string {
+    return [this.elementtyp(), this.barcode, this.texteingabe()].join('\n');
+  }
+}
