@@ -8,6 +8,8 @@ interface Context<Row> {
 @Directive({ selector: '[virtualFor][virtualForOf]' })
 export class VirtualForDirective<Row extends object> {
   readonly virtualForOf = input.required<readonly Row[]>();
+  /** What a row is known by when it was read anew; with it, a changed list stays where it is read. */
+  readonly virtualForKey = input<(row: Row) => unknown>();
 
   readonly template = inject<TemplateRef<Context<Row>>>(TemplateRef);
 

@@ -19,21 +19,32 @@ import { VirtualForDirective } from './virtual-for.directive';
 const MARGIN = 600;
 const FIRST_GUESS = 60;
 
+/** The row at the top edge among those that were there, and how much of it lies above. */
+export interface ListPlace<Row extends object = object> {
+  readonly rows: readonly Row[];
+  readonly index: number;
+  readonly above: number;
+}
+
+const TOP = { rows: [], index: 0, above: 0 };
+
 /**
  * Draws only the rows in view, each as high as its content. Scrolls by itself and takes the height
  * that it is given. Each row is one element without an outer margin:
  *
- *     <virtual-list><div *virtualFor="let row of rows()">…</div></virtual-list>
+ *     <virtual-list><div *virtualFor="let row of rows(); key: idOf">…</div></virtual-list>
  *
- * A row that comes back as the same object keeps its measured height.
+ * A row that comes back as the same object keeps its measured height. What is marked `pinned` stays
+ * at the top edge, over the rows.
  */
 @Component({
   selector: 'virtual-list',
   imports: [NgTemplateOutlet],
   template: `
+    <div class="pinned"><ng-content select="[pinned]" /></div>
     <div [style.height.px]="tops()[rows().length]">
       <div #drawn [style.transform]="'translateY(' + tops()[range().start] + 'px)'">
-        @for (row of shown(); track row) {
+        @for (row of shown(); track key()(row)) {
           <ng-container
             [ngTemplateOutlet]="content().template"
             [ngTemplateOutletContext]="{ $implicit: row }"
@@ -49,16 +60,25 @@ const FIRST_GUESS = 60;
       overscroll-behavior: contain;
       overflow-anchor: none;
     }
+    .pinned {
+      position: sticky;
+      top: 0;
+      z-index: 1;
+      height: 0;
+    }
   `,
   host: { '(scroll)': 'look()' },
 })
 export class VirtualListComponent<Row extends object> {
   protected readonly content = contentChild.required<VirtualForDirective<Row>>(VirtualForDirective);
   protected readonly rows = computed(() => this.content().virtualForOf());
+  protected readonly key = computed(() => this.content().virtualForKey() ?? ((row: Row) => row));
   private readonly drawn = viewChild.required<ElementRef<HTMLElement>>('drawn');
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   private readonly view = signal({ top: 0, height: 0 });
+  /** What is read. Set it to go back there, also among other rows. */
+  readonly place = signal<ListPlace<Row>>(TOP);
   private heights = new WeakMap<Row, number>();
   private guess = 0;
   private readonly measured = signal(0);
@@ -92,10 +112,17 @@ export class VirtualListComponent<Row extends object> {
       this.shown();
       untracked(() => this.measure());
     });
+    afterRenderEffect(() => {
+      const rows = this.rows();
+      const place = this.place();
+      if (place.rows !== rows && this.content().virtualForKey()) untracked(() => this.goTo(place));
+    });
 
     // Rows may grow after they were drawn; a new width makes all known heights worthless.
     let width = 0;
     const resized = new ResizeObserver(() => {
+      // Another page lies over this one.
+      if (!this.host.clientHeight) return;
       if (width !== this.host.clientWidth) this.heights = new WeakMap();
       width = this.host.clientWidth;
       this.look();
@@ -115,7 +142,22 @@ export class VirtualListComponent<Row extends object> {
   }
 
   protected look(): void {
-    this.view.set({ top: this.host.scrollTop, height: this.host.clientHeight });
+    const top = this.host.scrollTop;
+    this.view.set({ top, height: this.host.clientHeight });
+    const index = this.rowAt(top);
+    this.place.set(top ? { rows: this.rows(), index, above: top - this.tops()[index] } : TOP);
+  }
+
+  /** If the row is gone, to the next one before it that is still there. */
+  private goTo({ rows, index, above }: ListPlace<Row>): void {
+    const key = this.key();
+    const now = new Map(this.rows().map((row, i) => [key(row), i]));
+    let nearest = index;
+    while (rows[nearest] && !now.has(key(rows[nearest]))) nearest--;
+    const found = rows[nearest] && now.get(key(rows[nearest]));
+    const top = found === undefined ? 0 : this.tops()[found] + (nearest === index ? above : 0);
+    if (top !== this.host.scrollTop) this.host.scrollTop = top;
+    this.look();
   }
 
   private measure(): void {
