@@ -1,8 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   Component,
   computed,
   effect,
+  inject,
+  Injector,
   input,
   model,
   output,
@@ -73,6 +76,7 @@ export class TreeListComponent<Group extends TreeGroup, Row extends TreeRow> {
 
   readonly edit = output<Row>();
 
+  private readonly injected = { injector: inject(Injector) };
   private readonly list = viewChild<VirtualListComponent<Group | Row>>(VirtualListComponent);
   protected readonly isRow = isRow<Group, Row>;
   /** Ids of groups and rows come from tables of their own. */
@@ -109,11 +113,18 @@ export class TreeListComponent<Group extends TreeGroup, Row extends TreeRow> {
     });
   }
 
-  protected toggle({ id }: Group): void {
-    this.open.update((open) => {
-      const changed = new Set(open);
-      if (!changed.delete(id)) changed.add(id);
-      return changed;
-    });
+  /** Scrolls to the group, for a page that added one. */
+  show(group: Group): void {
+    this.list()?.place.set({ rows: [group], index: 0, above: 0 });
+  }
+
+  protected toggle({ id }: Group, { target }: Event): void {
+    const changed = new Set(this.open());
+    if (!changed.delete(id)) changed.add(id);
+    this.open.set(changed);
+    // at the lower edge nobody would see that it opened
+    const first = () => (target as Element).closest('.group')?.nextElementSibling;
+    if (changed.has(id))
+      afterNextRender(() => first()?.scrollIntoView({ block: 'nearest' }), this.injected);
   }
 }
