@@ -40,6 +40,11 @@ const modules: Routes = [
     loadComponent: () =>
       import('./pages/da/dagebaeude/dagebaeude.page').then((m) => m.DagebaeudePage),
   },
+  {
+    path: 'DaRaumePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/da/daraume/daraume.page').then((m) => m.DaraumePage),
+  },
   // opened by installations, which are elements of an assessment
   notBuilt('ZbListePage/ZbMenuNbewertungPage', { title: 'ZB.title2', page: 'ZbListePage' }),
   ...MODULE_GROUPS.flatMap(({ module }) =>

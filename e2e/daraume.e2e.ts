@@ -1,0 +1,95 @@
+import { addRows, agree, choose, openModule } from './device';
+import { expect, test } from './setup';
+
+test('a floor of rooms is captured one after the other; one is copied, one deleted, one found again', async ({
+  page,
+}) => {
+  await openModule(page, 'DaRaumePage');
+  await page.locator('object-choice .empty').waitFor();
+  await addRows(page, {
+    vrk_objekte: [{ id: 1000000, kurzname: 'Schule Neu', in_bearbeitung: 1 }],
+    vrk_raumbuch_gebaeude: [{ id: 1000000, objekt_id: 1000000, bezeichnung: 'Altbau' }],
+  });
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  const list = page.locator('virtual-list');
+  const names = () => list.locator('.row .name').allInnerTexts();
+  await choose(page, /^Objekt:/, 'Schule Neu');
+  await choose(page, /^Gebäude:/, 'Altbau');
+  await button('+ Etage').click();
+  await page.locator('ion-alert input').fill('1. OG');
+  await agree(page, 'Etage anlegen');
+
+  for (const name of ['Flur', "O'Haras Büro", 'Archiv', 'WC']) {
+    await button('Raum anlegen: 1. OG').click();
+    await page.getByLabel('Raumname').fill(name);
+    if (name === 'Flur') {
+      await choose(page, /^Kategorie:/, 'VF Verkehrsflächen');
+      await choose(page, /^Unterkategorie:/, 'Flur');
+    }
+    await button(/^anlegen$/i).click();
+    await page.getByText('Der Raum wurde angelegt!').waitFor();
+    await button('zurück').click();
+  }
+  await expect.poll(names).toEqual(['Archiv', 'Flur', "O'Haras Büro", 'WC']);
+
+  await button("Kopieren: O'Haras Büro").click();
+  await agree(page, "Raum O'Haras Büro kopieren");
+  await button('löschen: Archiv').click();
+  await agree(page, 'Raum Archiv löschen');
+  await expect.poll(names).toEqual(['Flur', "O'Haras Büro", "O'Haras Büro (Kopie)", 'WC']);
+
+  await page.getByRole('searchbox').fill('kopie');
+  await expect.poll(names).toEqual(["O'Haras Büro (Kopie)"]);
+  await list.getByText('Kopie').click();
+  await page.getByText('Schule Neu › Altbau › 1. OG').waitFor();
+  await page.getByLabel('Raumname').fill('Kopierraum');
+  await button(/^speichern$/i).click();
+  await page.getByText('Der Raum wurde aktualisiert!').waitFor();
+  await button('zurück').click();
+  await expect.poll(names).toEqual(['Kopierraum']);
+  await page.getByRole('searchbox').fill('');
+  await expect.poll(names).toEqual(['Flur', 'Kopierraum', "O'Haras Büro", 'WC']);
+});
+
+test('what is read stays in its place, whatever is saved above it or searched for', async ({
+  page,
+  server,
+}) => {
+  const place = { objekt_id: 1000000, gebaeude: 1000000 };
+  const rooms = Array.from({ length: 300 }, (_, i) => ({
+    id: 1000100 + i,
+    objekt_id: 1000000,
+    geschoss: 1000000,
+    bezeichnung: `Raum ${i + 100}`,
+    tech_id: server.rows('vrk_categories').find(({ name }) => name === 'Flur')!.id,
+  }));
+  await openModule(page, 'DaRaumePage');
+  await page.locator('object-choice .empty').waitFor();
+  await addRows(page, {
+    vrk_objekte: [{ id: 1000000, kurzname: 'Schule Neu', in_bearbeitung: 1 }],
+    vrk_raumbuch_gebaeude: [{ id: 1000000, objekt_id: 1000000, bezeichnung: 'Altbau' }],
+    vrk_raumbuch: [{ ...place, id: 1000000, bezeichnung: 'EG' }, ...rooms],
+  });
+  await choose(page, /^Objekt:/, 'Schule Neu');
+  await choose(page, /^Gebäude:/, 'Altbau');
+  await page.getByRole('button', { name: /^EG/ }).click();
+  const list = page.locator('virtual-list');
+  await list.getByText('Raum 100').waitFor();
+  await list.evaluate((element) => (element.scrollTop = 9000));
+  const read = list.getByText('Raum 260');
+  await read.waitFor();
+  const position = async () => (await read.boundingBox())?.y;
+  const before = await position();
+
+  await list.getByText('Raum 262').click();
+  await page.getByLabel('Raumname').fill('Aula');
+  await page.getByRole('button', { name: /^speichern$/i }).click();
+  await page.getByText('Der Raum wurde aktualisiert!').waitFor();
+  await page.getByRole('button', { name: 'zurück' }).click();
+  expect(await position()).toBe(before);
+
+  await page.getByRole('searchbox').fill('aula');
+  await list.getByText('Aula').waitFor();
+  await page.getByRole('searchbox').fill('');
+  await expect.poll(position).toBe(before);
+});
