@@ -90,6 +90,8 @@ export class DaFormsComponent {
   private readonly bauteile = viewChild(BauteileComponent);
   private readonly forms = viewChildren(RecordFormComponent);
 
+  protected readonly DA_RAUM = DA_RAUM;
+
   /** Route of the module. */
   readonly page = input.required<string>();
   /** Something was stored: the page reads its lists again. */
@@ -137,6 +139,7 @@ export class DaFormsComponent {
     const { objekt_id, geb_id } = form.place();
     const anlage_id = Number(form.record()['anlage_id']);
     const open = async ({ kategorien }: RegisterLists) => {
+      if (card.kind === DA_RAUM) return newRaum(this.store, form.place(), kategorien);
       if (card.kind === DA_BAUTEIL) return newBauteil(this.db, anlage_id);
       const room = await lastRoom(this.db, this.store, geb_id);
       return newAnlage(this.store, { objekt_id, geb_id, ...room }, kategorien);
@@ -188,9 +191,9 @@ export class DaFormsComponent {
    */
   private async check(): Promise<void> {
     const forms = this.forms();
-    if (forms.some((form) => form.unsaved())) return;
+    const before = this.cards();
     const cards: Card[] = [];
-    for (const [i, card] of this.cards().entries()) {
+    for (const [i, card] of before.entries()) {
       const { id } = forms[i].record();
       const stored = id ? await openStored(this.db, card.kind, id) : card.opened;
       if (!stored || !(await checkObjectinBearbeitung(this.db, stored.place.objekt_id))) break;
@@ -198,7 +201,8 @@ export class DaFormsComponent {
       cards.push(same ? card : { ...card, opened: { ...forms[i].state.now(), ...stored } });
       if (!same) break;
     }
-    this.cards.set(cards);
+    // also what was entered or opened meanwhile
+    if (this.cards() === before && !forms.some((form) => form.unsaved())) this.cards.set(cards);
   }
 
   private async makeCopy(kind: RecordKind, source: CopySource, replaces?: Card): Promise<void> {

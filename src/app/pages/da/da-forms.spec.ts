@@ -108,6 +108,9 @@ it.each([
 it('a new record starts as the last one ended', async () => {
   await forms.addRaum({ ...HERE, etage_id: 10 });
   await save({ bezeichnung: 'WC', tech_id: 311 });
+  // on the same floor, also from the form of the last one
+  await forms['next'](await form(), forms['cards']().at(-1)!);
+  expect((await form()).place().etage_id).toBe(10);
   await forms.addRaum({ ...HERE, etage_id: 10 });
   expect((await form()).record()).toMatchObject({ id: 0, tech_id: 311 });
   expect(await sql(`SELECT objekt_id, geschoss FROM vrk_raumbuch WHERE id = ${NEW}`)).toEqual([
@@ -250,6 +253,15 @@ describe('after an upload from a page that lies over the form', () => {
     expect(await ended()).toBe(1);
     await save();
     expect(await ended()).toBe(0);
+  });
+
+  it('it keeps what is entered while it looks', async () => {
+    await forms.edit('anlagen', 5);
+    const anlage = await form();
+    const done = ended();
+    anlage.state.patch({ name: 'Abluft' });
+    await done;
+    expect((await form()).record()['name']).toBe('Abluft');
   });
 
   it('it shows what was changed or deleted elsewhere', async () => {

@@ -5,7 +5,7 @@ test('a floor of rooms is captured one after the other; one is copied, one delet
   page,
 }) => {
   await openModule(page, 'DaRaumePage');
-  await page.locator('object-choice .empty').waitFor();
+  await page.getByText('Kein Objekt in Bearbeitung').waitFor();
   await addRows(page, {
     vrk_objekte: [{ id: 1000000, kurzname: 'Schule Neu', in_bearbeitung: 1 }],
     vrk_raumbuch_gebaeude: [{ id: 1000000, objekt_id: 1000000, bezeichnung: 'Altbau' }],
@@ -19,17 +19,25 @@ test('a floor of rooms is captured one after the other; one is copied, one delet
   await page.locator('ion-alert input').fill('1. OG');
   await agree(page, 'Etage anlegen');
 
-  for (const name of ['Flur', "O'Haras Büro", 'Archiv', 'WC']) {
-    await button('Raum anlegen: 1. OG').click();
+  const save = async (name: string) => {
+    await page.getByRole('heading', { name: 'Raum anlegen' }).waitFor();
     await page.getByLabel('Raumname').fill(name);
-    if (name === 'Flur') {
-      await choose(page, /^Kategorie:/, 'VF Verkehrsflächen');
-      await choose(page, /^Unterkategorie:/, 'Flur');
-    }
     await button(/^anlegen$/i).click();
     await page.getByText('Der Raum wurde angelegt!').waitFor();
-    await button('zurück').click();
+  };
+  await button('Raum anlegen: 1. OG').click();
+  await page.getByLabel('Raumname').waitFor();
+  await choose(page, /^Kategorie:/, 'VF Verkehrsflächen');
+  await choose(page, /^Unterkategorie:/, 'Flur');
+  await save('Flur');
+  for (const name of ["O'Haras Büro", 'Archiv']) {
+    await button('+ Raum').click();
+    await save(name);
   }
+  await button('zurück').click();
+  await button('Raum anlegen: 1. OG').click();
+  await save('WC');
+  await button('zurück').click();
   await expect.poll(names).toEqual(['Archiv', 'Flur', "O'Haras Büro", 'WC']);
 
   await button("Kopieren: O'Haras Büro").click();
@@ -42,6 +50,9 @@ test('a floor of rooms is captured one after the other; one is copied, one delet
   await expect.poll(names).toEqual(["O'Haras Büro (Kopie)"]);
   await list.getByText('Kopie').click();
   await page.getByText('Schule Neu › Altbau › 1. OG').waitFor();
+  await button('Mängel').click();
+  await page.getByLabel('Raumname').waitFor({ state: 'hidden' });
+  await page.goBack();
   await page.getByLabel('Raumname').fill('Kopierraum');
   await button(/^speichern$/i).click();
   await page.getByText('Der Raum wurde aktualisiert!').waitFor();
