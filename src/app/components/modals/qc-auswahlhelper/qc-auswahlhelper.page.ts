@@ -13,10 +13,9 @@ import {
   type Place,
 } from '../../../services/places/groups';
 import { installationNode, roomNode, type TreeNode } from '../../../services/places/tree-node';
-import { ToolsService } from '../../../services/tools/tools.service';
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { DialogRef } from '../../dialog/dialog-ref';
-import { AuswahlfeldhelperComponent } from '../../helpers/auswahlfeldhelper/auswahlfeldhelper.component';
+import { PlaceSelectComponent } from '../../helpers/picker/place-select.component';
 import { SelectComponent } from '../../helpers/select/select.component';
 
 interface Choice {
@@ -30,14 +29,10 @@ const TEXTS = {
   raum: {
     select: 'GENERAL.FM.selectroom',
     exchange: 'GENERAL.FM.exchangeroom',
-    label: 'GENERAL.FM.room',
-    none: 'GENERAL.FM.noroom',
   },
   anlage: {
     select: 'ANLAGEN.selectunit',
     exchange: 'ANLAGEN.exchangeunit',
-    label: 'ANLAGEN.unit',
-    none: 'ANLAGEN.noinfo',
   },
 };
 
@@ -45,10 +40,10 @@ const TEXTS = {
 @Component({
   selector: 'app-qc-auswahlhelper',
   imports: [
-    AuswahlfeldhelperComponent,
     DialogFrameComponent,
     IonButton,
     IonToolbar,
+    PlaceSelectComponent,
     SelectComponent,
     TranslatePipe,
   ],
@@ -57,7 +52,6 @@ const TEXTS = {
 export class QcAuswahlhelperPage implements OnInit {
   readonly dialog = inject<DialogRef<Choice>>(DialogRef);
   private readonly db = inject(DbService);
-  protected readonly isAdmin = inject(ToolsService).isAdmin;
 
   /** "raum" or "anlage". */
   readonly typ = input('');

@@ -8,11 +8,11 @@ import { DateTimePickerComponent } from '../../../components/helpers/datum/datet
 import { ChoiceFieldComponent } from '../../../components/helpers/picker/choice-field.component';
 import { FixedFieldComponent } from '../../../components/helpers/picker/fixed-field.component';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { configuredList } from '../../../services/tools/configured-list';
 import { converttoSQLiteDatetime } from '../../../services/tools/dates';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { RecordFieldComponent } from '../../register/record-field.component';
 import type { Field } from '../../register/record-kind';
-import { configuredList } from '../configured-list';
 import { mainCategories, subCategories, withMain } from './sto-categories';
 import { type Fault, withDeadline } from './sto-data';
 import type { StoLists } from './sto-opening';

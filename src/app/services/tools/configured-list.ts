@@ -1,4 +1,4 @@
-import { log } from '../../services/tools/log';
+import { log } from './log';
 
 interface Configured {
   readonly id: number;
