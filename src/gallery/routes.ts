@@ -49,6 +49,11 @@ export const routes: Routes = [
     loadComponent: () => import('./places.gallery').then((m) => m.PlacesGallery),
   },
   {
+    path: 'auswahlhelper',
+    title: 'Element of a new fault, defect or ticket',
+    loadComponent: () => import('./auswahlhelper.gallery').then((m) => m.AuswahlhelperGallery),
+  },
+  {
     path: 'codes',
     title: 'Codes and labels',
     loadComponent: () => import('./codes.gallery').then((m) => m.CodesGallery),

@@ -52,6 +52,16 @@ export async function getGebaeude(db: Db, objekt_id: number): Promise<Named[]> {
   return (await db.query(buildings)).rows;
 }
 
+/** The components of an installation. */
+export async function getBauteile(db: Db, anlage_id: number): Promise<Named[]> {
+  const components = qb
+    .selectFrom('vrk_anlagen_teile')
+    .select(['id', sql<string>`ifnull(bezeichnung, '')`.as('bezeichnung')])
+    .where('anlage_id', '=', anlage_id)
+    .orderBy('bezeichnung');
+  return (await db.query(components)).rows;
+}
+
 /** The floors of a building. */
 export async function getEtagen(db: Db, geb_id: number): Promise<Named[]> {
   const floors = qb

@@ -1,0 +1,64 @@
+import type { Db } from '../db/db.service';
+import { qb, type Query } from '../db/statements';
+
+export interface PlaceWithCode {
+  readonly id: number;
+  readonly name: string | null;
+  readonly objekt_id: number;
+  /** The installation, or that of the component. */
+  readonly anlage?: string;
+  /** Missing where there is none in the object. */
+  readonly geb_id: number | null;
+  readonly building: string | null;
+}
+
+/** Floors too: their labels look the same. They are in no building here. */
+const rooms = (code: string) =>
+  qb
+    .selectFrom('vrk_raumbuch as raum')
+    .leftJoin('vrk_raumbuch as etage', 'etage.id', 'raum.geschoss')
+    .leftJoin('vrk_raumbuch_gebaeude as geb', (on) =>
+      on.onRef('geb.id', '=', 'etage.gebaeude').onRef('geb.objekt_id', '=', 'raum.objekt_id'),
+    )
+    .select(['raum.id', 'raum.bezeichnung as name', 'raum.objekt_id'])
+    .select(['geb.id as geb_id', 'geb.bezeichnung as building'])
+    .where('raum.barcode', '=', code)
+    .orderBy('raum.archiviert')
+    .orderBy('raum.id');
+
+const anlagen = qb
+  .selectFrom('vrk_anlagen as anlage')
+  .leftJoin('vrk_raumbuch_gebaeude as geb', (on) =>
+    on.onRef('geb.id', '=', 'anlage.geb_id').onRef('geb.objekt_id', '=', 'anlage.objekt_id'),
+  )
+  .select(['anlage.name as anlage', 'anlage.objekt_id'])
+  .select(['geb.id as geb_id', 'geb.bezeichnung as building'])
+  .orderBy('anlage.archiviert');
+
+const installations = (code: string) =>
+  anlagen
+    .select(['anlage.id', 'anlage.name'])
+    .where('anlage.barcode', '=', code)
+    .orderBy('anlage.id');
+
+const components = (code: string) =>
+  anlagen
+    .innerJoin('vrk_anlagen_teile as teil', 'teil.anlage_id', 'anlage.id')
+    .select(['teil.id', 'teil.bezeichnung as name'])
+    .where('teil.barcode', '=', code)
+    .orderBy('teil.id');
+
+const QUERIES: Record<'anlage' | 'bauteil' | 'raum', (code: string) => Query<PlaceWithCode>> = {
+  anlage: installations,
+  bauteil: components,
+  raum: rooms,
+};
+
+/** The first one with this code, among a single kind. What is in use goes before what is archived. */
+export async function placeWithCode(
+  db: Db,
+  typ: keyof typeof QUERIES,
+  code: string,
+): Promise<PlaceWithCode | undefined> {
+  return (await db.query(QUERIES[typ](code))).rows.at(0);
+}
