@@ -39,6 +39,11 @@ export const routes: Routes = [
     loadComponent: () => import('./list.gallery').then((m) => m.ListGallery),
   },
   {
+    path: 'download',
+    title: 'Search on the server',
+    loadComponent: () => import('./download.gallery').then((m) => m.DownloadGallery),
+  },
+  {
     path: 'fragen',
     title: 'Questions, categories, tips',
     loadComponent: () => import('./fragen.gallery').then((m) => m.FragenGallery),

@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, input, output, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 import { addIcons } from 'ionicons';
 import { businessOutline, layersOutline } from 'ionicons/icons';
@@ -19,11 +19,13 @@ addIcons({ businessOutline, layersOutline });
       <ng-container *virtualFor="let row of rows()">
         @if (row.heading) {
           <h2 [class]="row.heading">
-            <ion-icon
-              [name]="row.heading === 'etage' ? 'layers-outline' : 'business-outline'"
-              aria-hidden="true"
-            />
-            {{ row.title }}
+            @if (row.heading !== 'liste') {
+              <ion-icon
+                [name]="row.heading === 'etage' ? 'layers-outline' : 'business-outline'"
+                aria-hidden="true"
+              />
+            }
+            <span>{{ row.title }}</span>
           </h2>
         } @else {
           <entry-row
@@ -31,10 +33,15 @@ addIcons({ businessOutline, layersOutline });
             [selectable]="selectable()"
             [selected]="row.selected"
             [deleting]="deleting()"
+            [opening]="opening()"
             (open)="open.emit(row)"
             (delete)="delete.emit(row)"
             (tick)="tick.emit({ row, selected: $event })"
-          />
+          >
+            @if (row.prio !== undefined) {
+              <span class="marker" [class]="row.prio"></span>
+            }
+          </entry-row>
         }
       </ng-container>
     </virtual-list>
@@ -59,17 +66,31 @@ addIcons({ businessOutline, layersOutline });
       font-size: 1.0625rem;
       font-weight: 600;
     }
+    .liste span::first-letter {
+      text-transform: uppercase;
+    }
+    .marker {
+      margin-inline: 4px;
+    }
     .gebaeude {
       background: var(--ion-color-dark);
     }
   `,
 })
-export class EntryListComponent {
-  readonly rows = input.required<readonly RegisterRow[]>();
+export class EntryListComponent<Row extends RegisterRow> {
+  readonly rows = input.required<readonly Row[]>();
   readonly selectable = input(false);
   readonly deleting = input(false);
+  /** Without it a tap on a row ticks it. */
+  readonly opening = input(true);
 
-  readonly open = output<RegisterRow>();
-  readonly delete = output<RegisterRow>();
-  readonly tick = output<{ row: RegisterRow; selected: boolean }>();
+  private readonly list = viewChild.required(VirtualListComponent);
+
+  readonly open = output<Row>();
+  readonly delete = output<Row>();
+  readonly tick = output<{ row: Row; selected: boolean }>();
+
+  toTop(): void {
+    this.list().toTop();
+  }
 }

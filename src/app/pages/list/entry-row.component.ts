@@ -22,7 +22,11 @@ addIcons({ chevronForward, trashOutline });
       />
     }
     <ng-content />
-    <button type="button" (click)="open.emit()">
+    <button
+      type="button"
+      [attr.aria-pressed]="opening() ? null : selected()"
+      (click)="opening() ? open.emit() : tick.emit(!selected())"
+    >
       <strong>{{ entry.title }}</strong>
       @for (line of entry.lines; track $index) {
         @if (line.text) {
@@ -42,7 +46,7 @@ addIcons({ chevronForward, trashOutline });
       >
         <ion-icon slot="icon-only" name="trash-outline" />
       </ion-button>
-    } @else {
+    } @else if (opening()) {
       <ion-icon name="chevron-forward" aria-hidden="true" />
     }
   `,
@@ -56,6 +60,8 @@ export class EntryRowComponent {
   readonly selected = input(false);
   /** It can be deleted, unless the server knows it. */
   readonly deleting = input(false);
+  /** Without it a tap ticks the row. */
+  readonly opening = input(true);
 
   readonly open = output();
   readonly delete = output();

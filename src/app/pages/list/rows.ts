@@ -1,3 +1,4 @@
+import type { TrafficLight } from '../../services/tools/traffic-light';
 import type { Selectable } from '../classes/selection';
 
 /** A record as a list or the result of a search shows it. */
@@ -8,8 +9,10 @@ export interface RegisterRow extends Selectable {
   readonly title: string;
   /** What stands below, each with the key of its name if it has one. */
   readonly lines: readonly { readonly label?: string; readonly text: string | null }[];
+  /** How urgent it is; empty when nobody knows. */
+  readonly prio?: TrafficLight | '';
   /** The server may have stored it already, though it didn't say so. */
   readonly unclear?: boolean;
   /** Heads the rows that follow and can't be opened. */
-  readonly heading?: 'gebaeude' | 'etage';
+  readonly heading?: 'gebaeude' | 'etage' | 'liste';
 }

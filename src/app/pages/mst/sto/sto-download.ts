@@ -1,6 +1,8 @@
 import { computed, inject, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 
 import type { Entries } from '../../../platform/sqlite/records';
+import { DbService } from '../../../services/db/db.service';
 import { replyList } from '../../../services/db/reply-list';
 import { faultPictures } from '../../../services/pictures/record-pictures';
 import { Server } from '../../../services/server/call';
@@ -8,20 +10,21 @@ import { SharedService } from '../../../services/shared/shared.service';
 import { ToolsService } from '../../../services/tools/tools.service';
 import type { DownloadKind, Found } from '../../../services/transfer/download-search';
 import { recordDelivery } from '../../../services/transfer/record-delivery';
+import type { RegisterRow } from '../../list/rows';
+import { getPrio } from '../priorities';
+import { stoRow, type StoInList } from './sto-row';
 
 /** In the order in which the server wants them; 0 is anybody and any object. */
 type StoFilter = { readonly days: number; readonly userid: number; readonly oid: number };
 
 const NUMBERS = ['id', 'nr', 'objekt_id', 'geb_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
 
-/** What the list shows of a fault, by the names that it has on the device too. */
-export interface FoundSto extends Found, Readonly<Record<(typeof NUMBERS)[number], number>> {
-  readonly beschreibung: string;
-  /** The deadline. */
-  readonly datum: string;
-  /** Name of the object. */
-  readonly objekt: string;
-  readonly st_prioritaet: string;
+type Reply = StoInList & { readonly id: number; readonly status?: number | string };
+
+/** A fault in the results, also by the names that it has on the device. */
+export interface FoundSto extends Found, RegisterRow, StoInList {
+  readonly id: number;
+  selected: boolean;
 }
 
 const COLUMNS = replyList(
@@ -33,9 +36,11 @@ const COLUMNS = replyList(
 
 /** The search for faults on the server and their download. Call it where the page is made. */
 export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
+  const db = inject(DbService);
   const server = inject(Server);
   const shared = inject(SharedService);
   const tools = inject(ToolsService);
+  const translate = inject(TranslateService);
   return {
     titel: 'STO.LIST.download',
     empty: 'STO.LIST.message1',
@@ -71,8 +76,14 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
     ],
     lacks: ({ days }) => (days >= 1 ? undefined : 'STO.LIST.message7'),
     async find(filter) {
-      const { sto } = await server.call<{ sto: FoundSto[] }>('loadSto', filter, { lists: ['sto'] });
-      return sto.map(foundSto);
+      const { sto } = await server.call<{ sto: Reply[] }>('loadSto', filter, { lists: ['sto'] });
+      const prios = await getPrio(db, translate, '1');
+      return sto.map((reply): FoundSto => {
+        const fault = withNumbers(reply);
+        // the first list is for those that nobody works on yet
+        const list = Number(reply.status) === 0 ? 0 : 1;
+        return { ...fault, ...stoRow(fault, prios, translate), list, selected: false };
+      });
     },
     async fetch([data1, data2]) {
       const { data, spez } = await server.call<{ data: Entries[]; spez?: Entries[] }>(
@@ -96,11 +107,10 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
   };
 }
 
-/** The server may write numbers as texts. */
-function foundSto(fault: FoundSto & { readonly status?: number | string }): FoundSto {
+/** The server may write them as texts. */
+function withNumbers(fault: Reply): Reply & { readonly online_id: number } {
   const numbers = Object.fromEntries(NUMBERS.map((name) => [name, Number(fault[name])]));
-  // the first list is for those that nobody works on yet
-  return { ...fault, ...numbers, list: Number(fault.status) === 0 ? 0 : 1, selected: false };
+  return { ...fault, ...numbers, online_id: Number(fault.id) };
 }
 
 /** Notifiers from outside come as a number with their name behind it. */
