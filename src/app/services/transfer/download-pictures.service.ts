@@ -41,6 +41,7 @@ export class DownloadPictures {
     const wanted: Wanted[] = [];
     let missing = 0;
     let reason = '';
+    let broken = 0;
     for (const list of lists)
       try {
         wanted.push(...(await this.#wanted(list)));
@@ -52,12 +53,14 @@ export class DownloadPictures {
     await this.#whileShown(wanted, async (each, stop) => {
       try {
         await this.#getImage(each, stop.signal);
+        broken = 0;
       } catch (error) {
         log('getImage', error);
         missing++;
         if (error instanceof StorageFullError) reason = `<br>${error.message}`;
-        // without a connection or space none of the others would come either
-        if (reason || (error instanceof ServerError && error.kind !== 'status')) stop.abort();
+        if (error instanceof ServerError && error.kind !== 'status') broken++;
+        // without space or a connection none of the others would come either
+        if (reason || broken === AT_A_TIME) stop.abort();
       }
     });
     if (!missing) return '';

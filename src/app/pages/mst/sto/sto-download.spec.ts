@@ -156,7 +156,7 @@ it.each(['cutReply', 'loginPage', 'errorBefore'] as const)(
     const faults = await offered(({ bilder, ref_id }) => bilder === 2 && !ref_id, 1);
     server.fail('getImage', { kind });
     expect(await download(faults)).toBe(true);
-    expect(told).toEqual([expect.stringMatching(/^Nicht angekommen: [12] Bild/)]);
+    expect(told).toEqual([expect.stringMatching(/^Nicht angekommen: 1 Bild/)]);
     expect(lastCall()).toBe('blockMstIds');
 
     await download(faults);
