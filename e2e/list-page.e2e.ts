@@ -1,3 +1,4 @@
+import { agree, choose } from './device';
 import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });
@@ -31,4 +32,29 @@ test('pictures that an upload left behind are counted and sent from the list', a
   await page.getByText('All sent').waitFor();
   expect(server.photos()).toHaveLength(6);
   await badge.waitFor({ state: 'detached' });
+});
+
+test('a search on the server is changed in the place of its results', async ({ page }) => {
+  const button = (name: string) => page.getByRole('button', { name });
+  await page.goto('/download');
+  await button('Faults').click();
+  await button('4000 - ').click();
+  await button('Suche ändern').click();
+  await page.goBack();
+  await button('Herunterladen (1)').waitFor();
+
+  await button('Suche ändern').click();
+  await page.getByLabel('Frist').fill('');
+  await button('Suchen').click();
+  await agree(page, 'Tage davor');
+  await page.getByLabel('Frist').fill('5000');
+  await choose(page, /^Bearbeiter/, 'Hat nichts zu tun');
+  await button('Suchen').click();
+  await page.getByText('Es wurden keine Störungen gefunden').waitFor();
+  expect(await page.getByLabel('Frist').inputValue()).toBe('1000');
+  expect(await button('Herunterladen').count()).toBe(0);
+
+  await choose(page, /^Bearbeiter/, 'Jonas Albrecht');
+  await button('Suchen').click();
+  await page.getByText('Zum Herunterladen Einträge ankreuzen').waitFor();
 });
