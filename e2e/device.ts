@@ -28,7 +28,7 @@ export async function openModule(page: Page, route: string): Promise<void> {
 /** Taps the field with this name or choice, then the choice in its list. */
 export async function choose(page: Page, field: string | RegExp, choice: string): Promise<void> {
   await page.getByRole('button', { name: field }).last().click();
-  await page.getByRole('searchbox').fill(choice);
+  await page.locator('ion-modal').getByRole('searchbox').fill(choice);
   await page.locator('such-liste').getByText(choice, { exact: true }).click();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await page.locator('such-liste').waitFor({ state: 'detached' });

@@ -45,6 +45,11 @@ const modules: Routes = [
     canActivate: [started],
     loadComponent: () => import('./pages/da/daraume/daraume.page').then((m) => m.DaraumePage),
   },
+  {
+    path: 'DaAnlagenPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/da/daanlagen/daanlagen.page').then((m) => m.DaanlagenPage),
+  },
   // opened by installations, which are elements of an assessment
   notBuilt('ZbListePage/ZbMenuNbewertungPage', { title: 'ZB.title2', page: 'ZbListePage' }),
   ...MODULE_GROUPS.flatMap(({ module }) =>

@@ -1,0 +1,131 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { IonSearchbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  addCircleOutline,
+  businessOutline,
+  copyOutline,
+  pencilOutline,
+  trashOutline,
+} from 'ionicons/icons';
+
+import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { DbService } from '../../../services/db/db.service';
+import { ElementDeletion } from '../../../services/elements/delete.service';
+import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
+import { createBuilding } from '../../../services/places/create';
+import { PlaceNames } from '../../../services/places/names.service';
+import { escapeText } from '../../../services/tools/text';
+import { UploadRoad } from '../../../services/transfer/upload-road.service';
+import { ListFrameComponent } from '../../list/list-frame.component';
+import { BuildingList, isNew } from '../building-list.service';
+import { DaFormsComponent } from '../da-forms.component';
+import { ListFilterComponent } from '../list-filter.component';
+import { onObjectsChanged } from '../objects-changed';
+import { type TreeButton, TreeListComponent } from '../tree-list.component';
+import { type Anlage, type Bauteil, type Elemente, loadElemente } from './daanlagen-data';
+
+addIcons({ addCircleOutline, businessOutline, copyOutline, pencilOutline, trashOutline });
+
+/** The installations of an object that is out for data collection, with their components. */
+@Component({
+  selector: 'app-daanlagen',
+  imports: [
+    BarButtonComponent,
+    DaFormsComponent,
+    IonicNamesDirective,
+    IonSearchbar,
+    ListFilterComponent,
+    ListFrameComponent,
+    TranslatePipe,
+    TreeListComponent,
+  ],
+  templateUrl: './daanlagen.page.html',
+  styleUrl: './daanlagen.page.css',
+  providers: [BuildingList],
+})
+export class DaanlagenPage {
+  private readonly db = inject(DbService);
+  private readonly deletion = inject(ElementDeletion);
+  private readonly names = inject(PlaceNames);
+  private readonly road = inject(UploadRoad);
+  protected readonly list = inject<BuildingList<Elemente>>(BuildingList);
+  protected readonly forms = viewChild.required(DaFormsComponent);
+
+  /** What is looked for will be in a building. */
+  protected readonly elsewhere = computed(
+    () => !this.list.where().geb_id && this.list.gebaeude().length > 0,
+  );
+  protected readonly open = signal<ReadonlySet<number>>(new Set());
+  protected readonly anlageButtons: readonly TreeButton<Anlage>[] = [
+    {
+      icon: 'trash-outline',
+      label: 'GENERAL.BUTTONS.delete',
+      when: isNew,
+      do: (anlage) => this.delAnlage(anlage),
+    },
+    {
+      icon: 'copy-outline',
+      label: 'DA.copy',
+      do: ({ id, name }) => this.forms().copy('anlagen', id, name),
+    },
+    {
+      icon: 'pencil-outline',
+      label: 'ANLAGEN.titel.editunit',
+      do: ({ id }) => this.forms().edit('anlagen', id),
+    },
+    {
+      icon: 'add-circle-outline',
+      label: 'ANLAGEN.addcomponent',
+      do: (anlage) => this.createBauteil(anlage),
+    },
+  ];
+  protected readonly bauteilButtons: readonly TreeButton<Bauteil>[] = [
+    {
+      icon: 'trash-outline',
+      label: 'GENERAL.BUTTONS.delete',
+      when: isNew,
+      do: (bauteil) => this.delBauteil(bauteil),
+    },
+    {
+      icon: 'copy-outline',
+      label: 'DA.copy',
+      do: ({ id, name }) => this.forms().copy('teile', id, name),
+    },
+  ];
+
+  constructor() {
+    void this.list.start({
+      root: 'techstruktur_din276_id',
+      read: (where) => loadElemente(this.db, where),
+      categorized: ({ anlagen }) => anlagen,
+    });
+    onObjectsChanged(() => this.list.objekte() && this.list.load());
+  }
+
+  /** The new building is chosen. */
+  protected async addGebaeude(): Promise<void> {
+    if (this.road.busy()) return;
+    const bezeichnung = await this.names.ask('gebaeude');
+    if (!bezeichnung) return;
+    const { objekt_id } = this.list.where();
+    await this.list.chooseGebaeude(await createBuilding(this.db, { objekt_id, bezeichnung }));
+  }
+
+  /** Its installation is open when the list is seen again. */
+  private createBauteil({ id }: Anlage): Promise<void> {
+    this.open.update((open) => new Set(open).add(id));
+    return this.forms().addBauteil(id);
+  }
+
+  private delAnlage({ id, name }: Anlage): Promise<void> {
+    const named = { a: escapeText(name) };
+    return this.list.delete('ANLAGEN.message16', named, () => this.deletion.delAnlage([id]));
+  }
+
+  private delBauteil({ id, name }: Bauteil): Promise<void> {
+    const named = { info: escapeText(name) };
+    return this.list.delete('ANLAGEN.message10', named, () => this.deletion.delBauteil([id]));
+  }
+}
