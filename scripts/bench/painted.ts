@@ -6,18 +6,23 @@ declare global {
   }
 }
 
+/** What a measured time can begin with; a choice counts from when its dialog has gone. */
+const STARTS = ['click', 'keydown'];
+export const CHOSEN = ['ionModalDidDismiss'];
+
 /** The milliseconds from the tap or key until `wanted` is there, after a change inside `within`. */
 export async function painted(
   page: Page,
   act: () => Promise<void>,
   wanted: string,
   within = 'body',
+  starts = STARTS,
 ): Promise<number> {
   await page.evaluate(
-    ([wanted, within]) => {
+    ([wanted, within, starts]) => {
       window.painted = new Promise((resolve) => {
         let start = 0;
-        for (const event of ['click', 'keydown'])
+        for (const event of starts)
           addEventListener(event, ({ timeStamp }) => (start ||= timeStamp), {
             capture: true,
             once: true,
@@ -32,7 +37,7 @@ export async function painted(
         }).observe(document.querySelector(within)!, { childList: true, subtree: true });
       });
     },
-    [wanted, within] as const,
+    [wanted, within, starts] as const,
   );
   await act();
   return page.evaluate(() => window.painted);
