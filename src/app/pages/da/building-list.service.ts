@@ -11,7 +11,7 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { ToolsService } from '../../services/tools/tools.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { activeObject, offeredObjects, rememberObject } from './active-object';
-import { type Filter, NO_FILTER, treeFilter, usedCategories } from './filter';
+import { type Filter, NO_FILTER, treeFilter } from './filter';
 
 /** Building 0 is none. */
 export interface Where {
@@ -58,10 +58,17 @@ export class BuildingList<E extends Elemente> {
   readonly filter = signal(NO_FILTER);
   readonly treeFilter = computed(() => treeFilter(this.filter()));
   readonly #kategorien = signal<readonly Category[]>([]);
-  readonly kategorien = computed(() => {
+  readonly #used = computed(() => {
     const elemente = this.elemente();
-    const found = elemente ? this.#source.categorized(elemente) : [];
-    return usedCategories(this.#kategorien(), found, this.filter().tech_id);
+    return new Set(elemente && this.#source.categorized(elemente).map(({ tech_id }) => tech_id));
+  });
+  readonly #chosen = computed(() => this.filter().tech_id);
+  /** Those that occur, in the order of the tree, and the one that is chosen. */
+  readonly kategorien = computed(() => {
+    const [used, chosen] = [this.#used(), this.#chosen()];
+    return this.#kategorien().filter(
+      ({ id, level }) => level === 3 && (used.has(id) || id === chosen),
+    );
   });
 
   async start(source: Source<E>): Promise<void> {

@@ -1,4 +1,3 @@
-import type { Category } from '../../components/helpers/picker/category-tree';
 import { folded } from '../../components/pipes/lists';
 import type { TreeFilter, TreeGroup, TreeRow } from './tree-lines';
 
@@ -34,14 +33,4 @@ export function treeFilter(
       folded(entry.name).includes(wanted);
   };
   return { group: passes(filter.group), row: passes(filter.row) };
-}
-
-/** The categories that occur, in the order of the tree, and the one that is chosen. */
-export function usedCategories(
-  kategorien: readonly Category[],
-  entries: readonly { readonly tech_id: number }[],
-  chosen: number,
-): Category[] {
-  const used = new Set(entries.map(({ tech_id }) => tech_id)).add(chosen);
-  return kategorien.filter(({ id, level }) => level === 3 && used.has(id));
 }
