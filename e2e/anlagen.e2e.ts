@@ -7,7 +7,7 @@ import { describe, expect, test } from './setup';
 
 const CODE = 'A&1#2';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
-const rows = (page: Page, card = 'register-list') => page.locator(`${card} entry-row > button`);
+const rows = (page: Page, card = 'list-card') => page.locator(`${card} entry-row > button`);
 const back = (page: Page) => button(page, 'zurück').last().click();
 const said = (page: Page, text: string) => page.getByText(text).waitFor();
 

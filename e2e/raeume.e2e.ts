@@ -7,7 +7,7 @@ import { expect, test } from './setup';
 
 const CODE = 'A&1#2';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
-const rows = (page: Page) => page.locator('register-list entry-row');
+const rows = (page: Page) => page.locator('list-card entry-row');
 const back = (page: Page) => button(page, 'zurück').last().click();
 
 async function create(page: Page, what: 'Gebäude' | 'Etage', name: string): Promise<void> {

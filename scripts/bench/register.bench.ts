@@ -25,7 +25,7 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
     const register = page.getByText('Anlagen', { exact: true }).first();
     await page.getByRole('button', { name: 'Startseite' }).click();
     await page.getByText('Gebäudemanager').click();
-    const first = await painted(page, () => register.click(), 'register-list entry-row');
+    const first = await painted(page, () => register.click(), 'list-card entry-row');
 
     await page.getByRole('button', { name: 'Suchen' }).click();
     await choose(page, /^Objekt:/, object);

@@ -14,7 +14,9 @@ import { BarButtonComponent } from '../../components/helpers/bar/bar-button.comp
 import { newRecord, type Opened, openRecord } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
-import { RegisterListComponent } from '../list/register-list.component';
+import { ListCardComponent } from '../list/list-card.component';
+import type { RegisterRow } from '../list/rows';
+import { RegisterBarComponent } from '../register/register-bar.component';
 import { RegisterPage } from '../register/register-page';
 import { RegisterSearchComponent } from '../register/register-search.component';
 import {
@@ -39,8 +41,9 @@ addIcons({ cubeOutline });
     BauteileComponent,
     ChoiceFieldComponent,
     IonInput,
+    ListCardComponent,
     RecordFormComponent,
-    RegisterListComponent,
+    RegisterBarComponent,
     RegisterSearchComponent,
     TermineComponent,
     TranslatePipe,
@@ -102,7 +105,7 @@ export class AnListePage extends RegisterPage {
     };
   }
 
-  protected deleteRecord(id: number): Promise<void> {
+  protected deleteRecord({ id }: RegisterRow): Promise<void> {
     return this.deletion.delAnlage([id]);
   }
 

@@ -26,11 +26,11 @@ import { KeptFocusDirective } from './kept-focus.directive';
     <dialog-frame
       [titel]="titel()"
       [farbe]="farbe()"
-      [arrow]="hasBack()"
+      [arrow]="hasBack() || fromPage()"
       [scroll]="scroll()"
-      (back)="steps.close(layer)"
+      (back)="hasBack() ? steps.close(layer) : steps.leavePage()"
     >
-      @if (!hasBack()) {
+      @if (!hasBack() && !fromPage()) {
         <home-button slot="start" />
       }
       <div slot="end"><ng-content select="[head]" /></div>
@@ -90,6 +90,8 @@ export class ListFrameComponent {
   readonly covered = input(false);
   /** The lowest card has the way to the menu in its place. */
   readonly hasBack = input(false);
+  /** … unless another page has opened this one: its arrow leads back there. */
+  readonly fromPage = input(false);
 
   /** Does a card with a way back hold what is stored nowhere else? Its user is asked before it closes. */
   readonly unsaved = input((): boolean => false);

@@ -16,7 +16,9 @@ import { BarButtonComponent } from '../../components/helpers/bar/bar-button.comp
 import type { Opened } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
-import { RegisterListComponent } from '../list/register-list.component';
+import { ListCardComponent } from '../list/list-card.component';
+import type { RegisterRow } from '../list/rows';
+import { RegisterBarComponent } from '../register/register-bar.component';
 import { RegisterPage } from '../register/register-page';
 import { RegisterSearchComponent, type Search } from '../register/register-search.component';
 import { RAUM } from './kinds';
@@ -30,8 +32,9 @@ addIcons({ businessOutline, layersOutline });
   selector: 'app-r-liste',
   imports: [
     BarButtonComponent,
+    ListCardComponent,
     RecordFormComponent,
-    RegisterListComponent,
+    RegisterBarComponent,
     RegisterSearchComponent,
     TranslatePipe,
   ],
@@ -64,7 +67,7 @@ export class RListePage extends RegisterPage {
     };
   }
 
-  protected deleteRecord(id: number): Promise<void> {
+  protected deleteRecord({ id }: RegisterRow): Promise<void> {
     return this.deletion.delRaum([id]);
   }
 

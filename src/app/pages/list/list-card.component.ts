@@ -2,26 +2,29 @@ import { Component, computed, inject, input, model, output } from '@angular/core
 import { IonButton, IonIcon, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { addCircleOutline, cloudUploadOutline, scanOutline, search } from 'ionicons/icons';
+import { cloudUploadOutline } from 'ionicons/icons';
 
 import { Store } from '../../platform/store';
-import { Codes } from '../../services/codes/codes.service';
 import type { PictureGroup } from '../../services/pictures/kinds';
 import { PictureBadgeComponent } from '../classes/picture-badge.component';
 import { SelectAllComponent } from '../classes/select-all.component';
 import { select } from '../classes/selection';
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { EntryListComponent } from './entry-list.component';
 import { ListFrameComponent } from './list-frame.component';
 import type { RegisterRow } from './rows';
 
-addIcons({ addCircleOutline, cloudUploadOutline, scanOutline, search });
+addIcons({ cloudUploadOutline });
 
-/** The first card of a register: what was changed on this device and waits for its upload. */
+/**
+ * The first card of a module's page: its records on this device, which are ticked for their upload.
+ *
+ *     <list-card page="MstStoPage" titel="STO.malfunctions" … [(rows)]="elemente">
+ *       <bar-button bar … />
+ *     </list-card>
+ */
 @Component({
-  selector: 'register-list',
+  selector: 'list-card',
   imports: [
-    BarButtonComponent,
     EntryListComponent,
     IonButton,
     IonIcon,
@@ -35,10 +38,14 @@ addIcons({ addCircleOutline, cloudUploadOutline, scanOutline, search });
     <list-frame
       [page]="page()"
       [titel]="titel() | translate"
+      [farbe]="farbe()"
       [scroll]="false"
       [covered]="covered()"
+      [fromPage]="fromPage()"
     >
-      <picture-badge head [typ]="pictures()" [(bildertasks)]="bildertasks" />
+      @if (pictures(); as typ) {
+        <picture-badge head [typ]="typ" [(bildertasks)]="bildertasks" />
+      }
       @if (rows().length) {
         <div class="list">
           @if (selectable) {
@@ -56,7 +63,7 @@ addIcons({ addCircleOutline, cloudUploadOutline, scanOutline, search });
       } @else if (loaded()) {
         <div class="empty">
           <h2>{{ empty() | translate }}</h2>
-          <p>{{ 'REGISTER.empty' | translate }}</p>
+          <p>{{ hint() | translate }}</p>
         </div>
       }
       @if (selectable && rows().length) {
@@ -71,24 +78,7 @@ addIcons({ addCircleOutline, cloudUploadOutline, scanOutline, search });
           }
         </ion-toolbar>
       }
-      <ng-container bar>
-        <bar-button
-          icon="add-circle-outline"
-          [label]="'GENERAL.BUTTONS.add' | translate"
-          (do)="add.emit()"
-        />
-        <bar-button
-          icon="search"
-          [label]="'GENERAL.BUTTONS.search' | translate"
-          (do)="find.emit()"
-        />
-        <bar-button
-          icon="scan-outline"
-          [label]="'REGISTER.scan' | translate"
-          [disabled]="codes.scanning()"
-          (do)="scan.emit()"
-        />
-      </ng-container>
+      <ng-container bar><ng-content select="[bar]" /></ng-container>
     </list-frame>
   `,
   styles: `
@@ -106,27 +96,28 @@ addIcons({ addCircleOutline, cloudUploadOutline, scanOutline, search });
     }
   `,
 })
-export class RegisterListComponent {
-  /** Route of the module, and keys of its title and of what it says without any rows. */
+export class ListCardComponent<Row extends RegisterRow> {
+  /** Route of the module, and keys of its title. */
   readonly page = input.required<string>();
   readonly titel = input.required<string>();
+  readonly farbe = input('bs');
+  /** Keys of what it says without any rows, and of what to do then. */
   readonly empty = input.required<string>();
-  /** Its kinds of pictures. */
-  readonly pictures = input.required<readonly PictureGroup[]>();
-  readonly rows = model.required<readonly RegisterRow[]>();
+  readonly hint = input('REGISTER.empty');
+  /** The kinds of pictures that are counted and sent from here. */
+  readonly pictures = input<readonly PictureGroup[]>();
+  readonly rows = model.required<readonly Row[]>();
   readonly bildertasks = model(0);
   readonly loaded = input(true);
   readonly covered = input(false);
+  /** Another page has opened this one. */
+  readonly fromPage = input(false);
 
-  readonly add = output();
-  readonly open = output<RegisterRow>();
-  readonly delete = output<RegisterRow>();
+  readonly open = output<Row>();
+  readonly delete = output<Row>();
   /** The ticked rows. */
   readonly upload = output();
-  readonly find = output();
-  readonly scan = output();
 
-  protected readonly codes = inject(Codes);
   protected readonly select = select;
   /** The demo user uploads nothing. */
   protected readonly selectable = inject(Store).get('usr') !== 'demo';

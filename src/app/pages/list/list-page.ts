@@ -1,0 +1,90 @@
+import { Directive, inject, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../../services/db/db.service';
+import { ElementDeletion } from '../../services/elements/delete.service';
+import type { ElementKind } from '../../services/elements/kinds';
+import type { Topic } from '../../services/events/events.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
+import { ListenClass } from '../classes/listen-class';
+import { select } from '../classes/selection';
+import type { RegisterRow } from './rows';
+
+/** The page that has opened a list for one element or evaluation. */
+export interface Caller<Condition = unknown, Start = unknown> {
+  /** What is listed. */
+  readonly where: Condition;
+  /** What a new record starts with. */
+  readonly start: Start;
+  /** Hears of every change. */
+  readonly topic: Topic;
+}
+
+/**
+ * What a module's page does with the records that it lists: reading, deleting and sending them. Each
+ * module says how, shows them in a `list-card`, and reads them when it is made.
+ */
+@Directive()
+export abstract class ListPage<Row extends RegisterRow = RegisterRow> extends ListenClass {
+  protected readonly db = inject(DbService);
+  protected readonly deletion = inject(ElementDeletion);
+  protected readonly overlays = inject(OverlaysService);
+  protected readonly road = inject(UploadRoad);
+  protected readonly translate = inject(TranslateService);
+  private readonly unclear = inject(UnclearAnswers);
+
+  protected abstract readonly kind: { readonly element: ElementKind };
+  /** Key of the question before one is deleted. */
+  protected abstract readonly deleteQuestion: string;
+  protected readonly caller?: Caller;
+  protected abstract readElemente(): Promise<Row[]>;
+  protected abstract deleteRecord(row: Row): Promise<void>;
+  /** Asks before, and completes when it is over, however it ended. */
+  protected abstract send(ids: readonly number[]): Promise<void>;
+
+  protected readonly elemente = signal<readonly Row[]>([]);
+  /** Only then an empty list says that there is nothing. */
+  protected readonly loaded = signal(false);
+
+  /** After every change of a record; ticks are gone then. */
+  protected async loadElemente(): Promise<void> {
+    const rows = await this.readElemente();
+    this.elemente.set(await this.unclear.told(this.kind.element, rows));
+    this.loaded.set(true);
+  }
+
+  protected async changed(): Promise<void> {
+    if (this.caller) this.eventsService.setEvent(this.caller.topic, 'update');
+    await this.loadElemente();
+  }
+
+  /** The ticked records, with all that belongs to them. */
+  protected async hochladen(): Promise<void> {
+    const chosen = this.elemente().filter(({ selected }) => selected);
+    const ids = chosen.map(({ id }) => id);
+    await this.send(ids);
+    await this.changed();
+    // what stayed goes up with one more tap
+    const stayed = this.elemente().filter(({ id }) => ids.includes(id));
+    select(this.elemente, true, stayed);
+  }
+
+  protected async delElement(row: Row): Promise<void> {
+    if (this.road.busy()) return;
+    if (!(await this.ask(this.deleteQuestion, 'GENERAL.BUTTONS.delete'))) return;
+    await this.deleteRecord(row);
+    await this.changed();
+  }
+
+  protected tell(key: string, header: 'attention' | 'info' = 'attention'): Promise<void> {
+    const text = (each: string) => this.translate.instant(each);
+    return this.overlays.presentAlert(text(key), text(`GENERAL.ALERTS.${header}`));
+  }
+
+  protected ask(question: string, yes: string): Promise<boolean> {
+    const text = (each: string) => this.translate.instant(each);
+    return this.overlays.confirm(text(question), text('GENERAL.ALERTS.confirm'), text(yes));
+  }
+}
