@@ -30,6 +30,11 @@ const modules: Routes = [
     loadComponent: () => import('./pages/raeume/r-liste.page').then((m) => m.RListePage),
   },
   {
+    path: 'MstStoPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/mst/sto/sto-list.page').then((m) => m.MstStoPage),
+  },
+  {
     path: 'DaObjektePage',
     canActivate: [started],
     loadComponent: () => import('./pages/da/daobjekte/daobjekte.page').then((m) => m.DaobjektePage),

@@ -1,0 +1,52 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+
+import { testDatabase } from '../../../../testing/database';
+import { insert } from '../../../../testing/rows';
+import {
+  type PageParameters,
+  ParametersService,
+} from '../../../services/parameters/parameters.service';
+import { localFaults, stoCaller } from './sto-list-data';
+
+const start = { stoid: 0, typ: 'Raum', mstname: 'Flur', selectedItem: 7, selectedObjekt_id: 1 };
+
+async function listed(params: PageParameters = {}): Promise<string[]> {
+  const navParams = new ParametersService();
+  navParams.setParams(params);
+  await Promise.resolve();
+  const rows = await localFaults(db, TestBed.inject(TranslateService), stoCaller(navParams)?.where);
+  // the next page that is opened is none of that page's
+  expect(stoCaller(navParams)).toBeUndefined();
+  return rows.map(({ title }) => title);
+}
+
+let db: ReturnType<typeof testDatabase>;
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
+  db = testDatabase();
+  const fault = { objekt_id: 1, raum_id: 7, datum: '2027-02-01 08:00:00' };
+  await insert(
+    db,
+    'vrk_stoerung',
+    { ...fault, beschreibung: 'b' },
+    { ...fault, beschreibung: 'a', akt_id: 3 },
+    { ...fault, beschreibung: 'first', datum: '2026-12-31 23:00:00', raum_id: 8 },
+    { ...fault, beschreibung: 'check', datum: '2027-02-01 09:00:00', ref_id: 5 },
+    { ...fault, beschreibung: 'both', datum: '2027-10-01 08:00:00', ref_id: 5, akt_id: 3 },
+  );
+});
+
+it('lists all faults by their deadlines, though their object has left the device', async () => {
+  expect(await listed()).toEqual(['first', 'a', 'b', 'check', 'both']);
+});
+
+it.each([
+  ['a register', '', { ref_id: 0, akt_id: 0 }, ['a', 'b']],
+  ['a quick check', 'qc', { ref_id: 5, akt_id: 0 }, ['check', 'both']],
+  ['an activity', 'akt', { ref_id: 0, akt_id: 3 }, ['a', 'both']],
+])('lists what %s wants to see of a room', async (_, typ, found, titles) => {
+  const element = { selectedItem: 7, selectedItemTyp: 'raum_id' };
+  const stoinfo = { ...start, ...found, quest_id: 0, beschreibung: '' };
+  expect(await listed({ typ, ...element, ...found, stoinfo })).toEqual(titles);
+});

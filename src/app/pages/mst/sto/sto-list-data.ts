@@ -1,0 +1,69 @@
+import type { TranslateService } from '@ngx-translate/core';
+
+import type { Db } from '../../../services/db/db.service';
+import { qb } from '../../../services/db/statements';
+import type { FaultInfo, ParametersService } from '../../../services/parameters/parameters.service';
+import type { Caller } from '../../list/list-page';
+import type { RegisterRow } from '../../list/rows';
+import { getPrio } from '../priorities';
+import { stoRow } from './sto-row';
+
+const FILTERS = [
+  'objekt_id',
+  'geb_id',
+  'raum_id',
+  'anlage_id',
+  'teil_id',
+  'ref_id',
+  'akt_id',
+] as const;
+
+/** What faults are on, and the quick check or activity in which they were found. */
+export type StoFilter = { readonly [column in (typeof FILTERS)[number]]?: number };
+
+export interface StoListRow extends RegisterRow {
+  readonly ref_id: number;
+  readonly akt_id: number;
+}
+
+/** The page that wants the faults of one element, if one does. It is asked once. */
+export function stoCaller(navParams: ParametersService): Caller<StoFilter, FaultInfo> | undefined {
+  const start = navParams.getParam('stoinfo');
+  const column = FILTERS.find((each) => each === navParams.getParam('selectedItemTyp'));
+  if (!start || !column) return undefined;
+  const element = { [column]: navParams.getParam('selectedItem') };
+  const { ref_id, akt_id } = start;
+  void navParams.ParamsReset();
+  return {
+    where: { ...element, ...(akt_id > 0 ? { akt_id } : { ref_id }) },
+    start,
+    topic: 'qc:updateSto',
+  };
+}
+
+/** The faults on the device, the most urgent ones first. */
+export async function localFaults(
+  db: Db,
+  translate: TranslateService,
+  where: StoFilter = {},
+): Promise<StoListRow[]> {
+  let faults = qb
+    .selectFrom('vrk_stoerung as sto')
+    // it may have left the device before the fault
+    .leftJoin('vrk_objekte as objekt', 'objekt.id', 'sto.objekt_id')
+    .select(['sto.id', 'sto.online_id', 'sto.nr', 'sto.beschreibung', 'sto.datum'])
+    .select(['sto.st_prioritaet', 'sto.objekt_id', 'sto.geb_id', 'sto.raum_id', 'sto.anlage_id'])
+    .select(['sto.teil_id', 'sto.ref_id', 'sto.akt_id', 'objekt.kurzname as objekt'])
+    .orderBy('sto.datum')
+    .orderBy('sto.beschreibung');
+  for (const column of FILTERS) {
+    const value = where[column];
+    if (value !== undefined) faults = faults.where(`sto.${column}`, '=', value);
+  }
+  const [{ rows }, prios] = await Promise.all([db.query(faults), getPrio(db, translate, '1')]);
+  return rows.map(({ id, ref_id, akt_id, ...fault }) => {
+    const online_id = fault.online_id ?? 0;
+    const shown = stoRow({ ...fault, online_id }, prios, translate);
+    return { ...shown, id, online_id, ref_id, akt_id, selected: false };
+  });
+}

@@ -1,0 +1,85 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { addCircleOutline, cloudDownloadOutline, micOutline } from 'ionicons/icons';
+
+import { DialogService } from '../../../components/dialog/dialog.service';
+import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
+import { type FaultInfo, ParametersService } from '../../../services/parameters/parameters.service';
+import { faultPictures } from '../../../services/pictures/record-pictures';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { DownloadSearch } from '../../../services/transfer/download-search';
+import { DownloadCardComponent } from '../../list/download-card.component';
+import { ListCardComponent } from '../../list/list-card.component';
+import { ListPage } from '../../list/list-page';
+import { stoDownload } from './sto-download';
+import { MstStoEditPage } from './sto-form.page';
+import { localFaults, stoCaller, type StoListRow } from './sto-list-data';
+import { SpracheingabePage } from './sto-quick.page';
+import { StoUpload } from './sto-upload.service';
+
+addIcons({ addCircleOutline, cloudDownloadOutline, micOutline });
+
+/** The faults on the device: all of them, or those of the element that another page has opened. */
+@Component({
+  selector: 'app-mst-sto',
+  imports: [BarButtonComponent, DownloadCardComponent, ListCardComponent, TranslatePipe],
+  templateUrl: './sto-list.page.html',
+})
+export class MstStoPage extends ListPage<StoListRow> {
+  private readonly dialogs = inject(DialogService);
+  private readonly upload = inject(StoUpload);
+
+  protected readonly kind = { element: 'stoerungen' } as const;
+  protected readonly deleteQuestion = 'STO.LIST.message2';
+  protected override readonly caller = stoCaller(inject(ParametersService));
+  protected readonly search = new DownloadSearch(stoDownload());
+  protected readonly farbe = 'mst';
+  /** What faults of the quick entry are on without a scan; there is none without it. */
+  protected readonly mststandardobjekt =
+    Number.parseInt(inject(ConfigurationService).getConfvalue('stostandardobjekt')) || 0;
+
+  constructor() {
+    super();
+    this.loadObservables();
+    void this.loadElemente();
+  }
+
+  protected readElemente(): Promise<StoListRow[]> {
+    return localFaults(this.db, this.translate, this.caller?.where);
+  }
+
+  protected deleteRecord(row: StoListRow): Promise<void> {
+    return this.deletion.delStoerung([row.id], true, faultPictures(row));
+  }
+
+  protected send(ids: readonly number[]): Promise<void> {
+    const question = ids.length === 1 ? 'STO.LIST.message3' : 'STO.LIST.message4';
+    return this.upload.upload(ids, this.translate.instant(question, { count: ids.length }));
+  }
+
+  protected async createMst(): Promise<void> {
+    if (this.road.busy()) return;
+    if (this.caller) return this.editElement(this.caller.start);
+    const { farbe } = this;
+    const chosen = await this.dialogs.openDialog(AuswahlhelperModal, { typmst: 'sto', farbe });
+    if (!chosen?.selectedItem) return;
+    const { typ, mstname, selectedItem, objekt_id: selectedObjekt_id } = chosen;
+    await this.editElement({ typ, mstname, selectedItem, selectedObjekt_id });
+  }
+
+  /** Opens the form of the fault `stoid`, or of a new one on an element. */
+  protected async editElement(info: Partial<FaultInfo>): Promise<void> {
+    if (this.road.busy()) return;
+    await this.dialogs.openDialog(MstStoEditPage, info);
+    await this.changed();
+  }
+
+  protected async mstdiktieren(): Promise<void> {
+    if (this.road.busy()) return;
+    const { farbe, mststandardobjekt } = this;
+    await this.dialogs.openDialog(SpracheingabePage, { typ: 'sto', farbe, mststandardobjekt });
+    await this.changed();
+  }
+}
