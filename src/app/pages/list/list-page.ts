@@ -50,8 +50,8 @@ export abstract class ListPage<Row extends RegisterRow = RegisterRow> extends Li
 
   /** After every change of a record; ticks are gone then. */
   protected async loadElemente(): Promise<void> {
-    const rows = await this.readElemente();
-    this.elemente.set(await this.unclear.told(this.kind.element, rows));
+    const rows = await this.unclear.told(this.kind.element, await this.readElemente());
+    this.elemente.set(kept(this.elemente(), rows));
     this.loaded.set(true);
   }
 
@@ -87,4 +87,15 @@ export abstract class ListPage<Row extends RegisterRow = RegisterRow> extends Li
     const text = (each: string) => this.translate.instant(each);
     return this.overlays.confirm(text(question), text('GENERAL.ALERTS.confirm'), text(yes));
   }
+}
+
+/** The new rows, but the old objects of those that are the same: a long list keeps its place by them. */
+function kept<Row extends RegisterRow>(old: readonly Row[], rows: readonly Row[]): Row[] {
+  const before = new Map(old.map((row) => [row.id, row]));
+  return rows.map((row) => {
+    const was = before.get(row.id);
+    if (!was) return row;
+    was.selected = false;
+    return JSON.stringify(was) === JSON.stringify(row) ? was : row;
+  });
 }
