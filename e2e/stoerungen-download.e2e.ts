@@ -1,0 +1,76 @@
+import type { Page } from 'playwright-core';
+
+import type { TrialServer } from '../server/server.ts';
+import { agree, openModule } from './device';
+import { expect, test } from './setup';
+
+interface Fault {
+  readonly id: number;
+  readonly nr: number;
+}
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+/** Three of those that the server offers, each with two photos. */
+async function search(page: Page, server: TrialServer): Promise<Fault[]> {
+  const reply = page.waitForResponse(/loadSto/);
+  await button(page, 'Herunterladen').click();
+  const { sto } = (await (await reply).json()) as { sto: Fault[] };
+  const withPhotos = server.rows('vrk_stoerung').filter(({ bilder }) => bilder === 2);
+  const offered = sto.filter(({ id }) => withPhotos.some((fault) => fault.id === id));
+  expect(offered.length).toBeGreaterThan(2);
+  return offered.slice(0, 3);
+}
+
+async function takeOver(page: Page, faults: readonly Fault[]): Promise<void> {
+  const results = page.locator('download-card virtual-list');
+  for (const { nr } of faults) {
+    const row = results.locator('entry-row', { hasText: `${nr} - ` });
+    await results.evaluate((list) => (list.scrollTop = 0));
+    // only what is in view is drawn
+    while (!(await row.count())) {
+      await results.evaluate((list) => list.scrollBy(0, 600));
+      await page.waitForTimeout(50);
+    }
+    await row.getByRole('button').click();
+  }
+  await button(page, `Herunterladen (${faults.length})`).click();
+}
+
+const onDevice = async (page: Page) => {
+  const titles = await page.locator('list-card entry-row strong').allInnerTexts();
+  return titles.map((title) => Number.parseInt(title)).sort();
+};
+const numbers = (faults: readonly Fault[]) => faults.map(({ nr }) => nr).sort();
+
+test('faults are taken over with their photos once, also when they can not be locked', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'MstStoPage');
+  const faults = await search(page, server);
+  await takeOver(page, faults);
+  await expect.poll(() => onDevice(page)).toEqual(numbers(faults));
+
+  server.fail('blockMstIds', { kind: 'errorBefore' });
+  await search(page, server);
+  await takeOver(page, faults);
+  await agree(page, 'auf dem Server nicht gesperrt');
+  await page.locator('download-card').waitFor({ state: 'detached' });
+  expect(await onDevice(page)).toEqual(numbers(faults));
+
+  await page.locator('list-card').getByText(`${faults[0].nr} - `).click();
+  await button(page, 'Fotos').click();
+  await expect.poll(() => page.locator('photo-tile img').count()).toBe(2);
+});
+
+test('a photo that breaks off is told once, and the rest is there', async ({ page, server }) => {
+  await openModule(page, 'MstStoPage');
+  const faults = await search(page, server);
+  server.fail('getImage', { kind: 'cutReply', after: 1 });
+  await takeOver(page, faults);
+  await agree(page, /^\s*Achtung!\s*Nicht angekommen: 1 Bild/);
+  await expect.poll(() => onDevice(page)).toEqual(numbers(faults));
+  expect(await page.locator('ion-alert').count()).toBe(0);
+  expect(server.calls.filter(({ call }) => call === 'getImage')).toHaveLength(6);
+});
