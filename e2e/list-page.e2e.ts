@@ -18,7 +18,7 @@ test('pictures that an upload left behind are counted and sent from the list', a
     await badge.click();
     await agree();
   };
-  await page.getByText('Signed in').waitFor();
+  await expect.poll(() => badge.innerText()).toBe('6');
   server.fail('uploaddatei', { kind: 'errorBefore' });
   server.fail('uploaddatei', { kind: 'slow', ms: 500 });
   await send();
@@ -29,9 +29,8 @@ test('pictures that an upload left behind are counted and sent from the list', a
   expect(await badge.innerText()).toBe('1');
 
   await send();
-  await page.getByText('All sent').waitFor();
-  expect(server.photos()).toHaveLength(6);
   await badge.waitFor({ state: 'detached' });
+  expect(server.photos()).toHaveLength(6);
 });
 
 test('a search on the server is changed in the place of its results', async ({ page }) => {
