@@ -43,27 +43,21 @@ export async function recordsHere(db: Db, { kind, records }: Incoming): Promise<
 }
 
 /**
- * Those that are here in another state than in the reply. Photos that were taken here are a change
- * too. Where the table has no mark for changes, the other state may as well be the server's.
+ * Those that are here in another state than in the reply. Photos that were taken here don't count:
+ * they stay in any case. Where the table has no mark for changes, the other state may as well be the
+ * server's.
  */
 export async function clashes(db: Db, incoming: Incoming): Promise<Clash[]> {
   const { kind } = incoming;
   const rows = await recordsHere(db, incoming);
   const ids = among(rows.map(({ id }) => id));
-  const photos = qb
-    .selectFrom('bilder_protokoll')
-    .select('lokalid')
-    .where('lokalid', 'in', ids)
-    .where('tp', 'in', ELEMENTS[kind].bilder)
-    .where('tosend', '=', 0);
-  const photographed = new Set((await db.query(photos)).rows.map(({ lokalid }) => lokalid));
   const fields = qb.selectFrom(valuesOf(kind)).selectAll().where('target_id', 'in', ids);
   const values = (await db.query(fields)).rows;
 
   return rows.flatMap((row) => {
     const { id, online_id, nr, in_bearbeitung } = row;
     const entered = values.filter(({ target_id }) => target_id === id);
-    const changed = in_bearbeitung === 1 || photographed.has(id);
+    const changed = in_bearbeitung === 1;
     const unclear = in_bearbeitung === undefined && !isSame(incoming, row, entered);
     const name = `${(row as unknown as Columns)[ELEMENTS[kind].name] ?? ''}`;
     return changed || unclear ? [{ online_id, name: nr ? `${nr} - ${name}` : name, changed }] : [];

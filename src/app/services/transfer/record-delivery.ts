@@ -1,9 +1,9 @@
 import type { Entries } from '../../platform/sqlite/records';
 import type { Db } from '../db/db.service';
 import { putRecords } from '../db/reply-list';
-import { among, insertMany } from '../db/statements';
+import { among, type BatchElement, insertMany } from '../db/statements';
 import { deleteValues } from '../elements/deletions';
-import { ELEMENTS, type RecordPictures } from '../elements/kinds';
+import { type ElementKind, ELEMENTS, type RecordPictures } from '../elements/kinds';
 import { valuesOf } from '../elements/spez';
 import { namesIn } from '../pictures/record-pictures';
 import { getlastID } from '../server/ids';
@@ -72,11 +72,12 @@ async function store(
         return target_id ? [{ target_id, spez_id, value }] : [];
       }),
     ),
+    ...(pictures ? [countTaken(kind, [...ids.values()])] : []),
   ]);
   return {
     count: records.size,
     locks: lock ? { [lock]: [...records.keys()] } : {},
-    pictures: lock && pictures ? await pictureLists(tx, incoming, lock, pictures) : [],
+    pictures: lock && pictures ? await pictureLists(tx, incoming, lock, pictures, stay) : [],
   };
 }
 
@@ -96,16 +97,31 @@ async function idsOnDevice(
   return ids;
 }
 
-/** Also of those that stayed: some of their photos may not have come the last time. */
+/** The server doesn't know the photos that were taken here and wait for the record's upload. */
+function countTaken(kind: ElementKind, ids: readonly number[]): BatchElement {
+  const { table, bilder } = ELEMENTS[kind];
+  return {
+    sql: `UPDATE ${table} SET bilder = bilder + (SELECT count(*) FROM bilder_protokoll
+        WHERE lokalid = ${table}.id AND tosend = 0 AND tp IN (SELECT value FROM json_each(?)))
+      WHERE id IN (SELECT value FROM json_each(?))`,
+    parameters: [JSON.stringify(bilder), JSON.stringify(ids)],
+  };
+}
+
+/**
+ * Also of those that stayed: some of their photos may not have come the last time. The camera has
+ * counted only the others then.
+ */
 async function pictureLists(
   tx: Db,
   incoming: Incoming,
   typ: string,
   kindOf: NonNullable<Keeping['pictures']>,
+  stay: ReadonlySet<number>,
 ): Promise<PictureList[]> {
   const rows = await recordsHere(tx, incoming);
   return rows
-    .filter(({ bilder }) => bilder)
+    .filter(({ online_id, bilder }) => bilder || stay.has(online_id))
     .map((row) => {
       const { id, online_id: onlineid, objekt_id } = row;
       const owner = { pfad: kindOf(row as never), id, onlineid, objekt_id, itemid: 0 };

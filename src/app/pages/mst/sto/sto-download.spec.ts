@@ -9,6 +9,7 @@ import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
+import { Pictures } from '../../../services/pictures/pictures.service';
 import { ServerConnection } from '../../../services/server/connection';
 import { Locks } from '../../../services/server/locks';
 import { OverlaysService } from '../../../services/tools/overlays.service';
@@ -124,7 +125,25 @@ it.each([false, true])('has one row for a fault that comes again; replaces it: %
   // nobody is asked about the one that is the same
   expect(asked).toEqual([expect.stringMatching(/: \d+ - Mein Text$/)]);
   expect(await onDevice()).toEqual([yes ? first : { ...first, beschreibung: 'Mein Text' }, second]);
-  expect(lastCall()).toBe('blockMstIds');
+  expect(server.calls.filter(({ call }) => call === 'blockMstIds')).toHaveLength(2);
+});
+
+it('takes what a colleague has changed, though a photo was taken here', async () => {
+  const faults = await offered(({ bilder, ref_id }) => bilder === 2 && !ref_id, 1);
+  await download(faults);
+  const [{ id, online_id }] = await onDevice();
+  const owner = { pfad: 'stobilder', id, onlineid: online_id!, objekt_id: 0, itemid: 0 } as const;
+  await TestBed.inject(Pictures).add(owner, new Blob(['mine']), 'mine.jpg');
+  // the server has the newer text
+  const old = qb.updateTable('vrk_stoerung').set({ beschreibung: 'Alter Text', bilder: 3 });
+  await db.query(old);
+
+  replace = true;
+  await download(faults);
+  expect(asked).toHaveLength(1);
+  const { beschreibung } = faults[0];
+  expect(await onDevice()).toEqual([expect.objectContaining({ id, beschreibung, bilder: 3 })]);
+  expect(await inFolder(`Tarvo/stobilder/s${id}`)).toContain('mine.jpg');
 });
 
 it('locks only what has come, and says how many are missing', async () => {
