@@ -13,7 +13,7 @@ import { DownloadPictures } from './download-pictures.service';
 import { UploadRoad } from './upload-road.service';
 
 /**
- * The way of every download: request, storing, photos, lock. Its end tells whatever went wrong.
+ * The way of every download: request, storing, lock, photos. Its end tells whatever went wrong.
  *
  * A module describes its search and its calls in a `DownloadKind`, for which its page makes a
  * `DownloadSearch`; what the server sends becomes a `Delivery`. One that a preview has already is
@@ -64,9 +64,9 @@ export class DownloadRoad {
       const stored = await this.#bring(fetch);
       count = stored.count;
       if (count < chosen) problems.push(this.#text('missing', { count: chosen - count }));
-      problems.push(await this.#pictures.getImages(stored.pictures));
-      this.#overlays.dowait();
+      // photos take long: should the app end meanwhile, nobody else works on the records
       problems.push(await this.#lock(stored.locks));
+      problems.push(await this.#pictures.getImages(stored.pictures));
     } catch (error) {
       problems.push((error as Error).message);
     }

@@ -92,7 +92,10 @@ it('takes a fault over, and the next search finds what was made of it', async ()
     .rows('vrk_stoerungen_spez')
     .filter(({ target_id }) => target_id === fault.id);
   expect(await download([fault])).toBe(true);
-  expect([told, search.opened(), lastCall()]).toEqual([[], false, 'blockMstIds']);
+  expect([told, search.opened()]).toEqual([[], false]);
+  // should the app end during the photos, the fault is locked already
+  const calls = server.calls.map(({ call }) => call).filter((call) => call !== 'testConnection');
+  expect(calls.slice(-4)).toEqual(['downloadMst', 'blockMstIds', 'getImage', 'getImage']);
 
   const [{ id, ...stored }] = await onDevice();
   const { nr, beschreibung, geb_id, bilder, ref_id } = fault;
@@ -176,7 +179,6 @@ it.each(['cutReply', 'loginPage', 'errorBefore'] as const)(
     server.fail('getImage', { kind });
     expect(await download(faults)).toBe(true);
     expect(told).toEqual([expect.stringMatching(/^Nicht angekommen: 1 Bild/)]);
-    expect(lastCall()).toBe('blockMstIds');
 
     await download(faults);
     const [{ id }] = await onDevice();
@@ -194,7 +196,6 @@ it('waits no longer for photos than the user wants to', async () => {
   );
   expect(await download(faults)).toBe(true);
   expect(told).toEqual([expect.stringMatching(/^Nicht angekommen: 2 Bild/)]);
-  expect(lastCall()).toBe('blockMstIds');
 });
 
 it('stores nothing of a reply that can not be stored as a whole', async () => {
