@@ -28,12 +28,7 @@ export class ObjectInfo {
    * tells how far it is.
    */
   async objekinfotherunterladen(ids: readonly number[]): Promise<void> {
-    // the server's name of the call lacks a letter
-    const places = await this.#download<PlacesReply>(
-      'objekinfoherunterladen',
-      { body: { data1: ids }, noConnection: true },
-      ['raum', 'geb', 'anlagen', 'teile'],
-    );
+    const places = await this.places(ids);
     const values = await this.#values(ids);
     const tell = (advance: number, name: string) =>
       this.#tell('HOME.ACCOUNT.downloadprogress', {
@@ -43,6 +38,16 @@ export class ObjectInfo {
       });
     await this.#db.transaction((tx) =>
       this.#strays.watch(tx, () => replacePlaces(tx, ids, { ...places, ...values }, tell)),
+    );
+  }
+
+  /** What the server has in the objects. */
+  places(ids: readonly number[]): Promise<PlacesReply> {
+    // the server's name of the call lacks a letter
+    return this.#download<PlacesReply>(
+      'objekinfoherunterladen',
+      { body: { data1: ids }, noConnection: true },
+      ['raum', 'geb', 'anlagen', 'teile'],
     );
   }
 

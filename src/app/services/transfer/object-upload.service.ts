@@ -8,7 +8,9 @@ import { bildertasks, bildertasksfor } from '../pictures/queue';
 import { ObjectCache } from '../server/objects';
 import { Protokoll } from '../server/protokoll';
 import { log } from '../tools/log';
+import { OverlaysService } from '../tools/overlays.service';
 import { ToolsService } from '../tools/tools.service';
+import { LostAnswers } from '../upload/lost-answers.service';
 import { MasterDataUpload } from '../upload/master-data.service';
 import type { IdPair } from '../upload/rekey';
 import type { Load, Trip } from './freight';
@@ -20,8 +22,10 @@ import { UploadRoad } from './upload-road.service';
 @Injectable({ providedIn: 'root' })
 export class ObjectUpload {
   readonly #db = inject(DbService);
+  readonly #lost = inject(LostAnswers);
   readonly #modules = inject(ModuleUpload);
   readonly #objects = inject(ObjectCache);
+  readonly #overlays = inject(OverlaysService);
   readonly #protokoll = inject(Protokoll);
   readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
@@ -38,7 +42,11 @@ export class ObjectUpload {
     await this.#road.go({
       text: 'GENERAL.ALERTS.upload.objects',
       lock: 'objekt',
-      sends: () => newIn(this.#db, id),
+      sends: async () => {
+        this.#overlays.dowait();
+        await this.#lost.find([id]).finally(() => this.#overlays.stopwait());
+        return newIn(this.#db, id);
+      },
       incomplete: this.#translate.instant('DA.OBJECTS.incomplete'),
       load: () => this.#load(id, (neuID) => (known = neuID)),
       released: (ids) => this.#released(ids),

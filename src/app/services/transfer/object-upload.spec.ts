@@ -105,6 +105,26 @@ it('goes on under the new id after it broke between the object and its rooms', a
   expect(server.rows('vrk_spezifikation_value_raum').at(-1)?.value).toBe('raum');
 });
 
+it('knows again what the server has stored without a word', async () => {
+  let id = A;
+  // buildings, rooms, installations, components: each time all before them are there already
+  for (const after of [1, 2, 3, 4]) {
+    server.fail('daUpload', { kind: 'cutReply', after });
+    id = await upload.upload(id);
+  }
+  await upload.upload(id);
+  expect([asked, await out(), named('Keller').length]).toEqual([[], [], 1]);
+  const [floor] = named('Keller');
+  expect(named('Heizung')).toMatchObject([{ geschoss: floor.id, ks: 7 }]);
+  const plant = server.rows('vrk_anlagen').filter(({ name }) => name === 'Kessel');
+  expect(plant).toMatchObject([{ raum_id: named('Heizung')[0].id }]);
+  const parts = server
+    .rows('vrk_anlagen_teile')
+    .filter(({ anlage_id }) => anlage_id === plant[0].id);
+  expect(parts.length).toBe(1);
+  expect(server.rows('vrk_spezifikation_value_raum').at(-1)?.value).toBe('raum');
+});
+
 it('stops at an object that the reply does not name', async () => {
   server.fail('daUpload', { kind: 'omits', id: A });
   expect(await upload.upload(A)).toBe(A);

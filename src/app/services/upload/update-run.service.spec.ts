@@ -160,7 +160,7 @@ it('takes along what was changed outside of data collection, and leaves it marke
 
 it('asks before it sends again what the server may have, and can leave it here', async () => {
   await insertPlaces(db);
-  server.fail('daUpload', { kind: 'omits', id: B, after: 2 });
+  server.fail('daUpload', { kind: 'skips', id: B, after: 2 });
   expect(await updaten()).toEqual(['Raum Heizung', 'Anlage Kessel', 'Bauteil Pumpe']);
   const choose = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(1);
   const before = server.rows('vrk_raumbuch').length;

@@ -9,6 +9,7 @@ import { ObjectCache } from '../server/objects';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
+import { LostAnswers } from './lost-answers.service';
 import { MasterDataUpload, type Task } from './master-data.service';
 import { isAnswer, type Left, RecordPost, type Report } from './record-post.service';
 import type { IdPair } from './rekey';
@@ -30,6 +31,7 @@ type Running = Task & Report;
 export class UpdateRun {
   readonly #db = inject(DbService);
   readonly #locks = inject(Locks);
+  readonly #lost = inject(LostAnswers);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
   readonly #post = inject(RecordPost);
@@ -71,6 +73,7 @@ export class UpdateRun {
       errors.push(error);
     };
     const left: Left = new Map();
+    await this.#lost.find(await this.#inBearbeitung());
     const declined = await this.#declined();
     for (const record of declined) left.set(record, '');
     const task = { tosend: false, deletespez: false, left, failed };
@@ -94,13 +97,17 @@ export class UpdateRun {
     return PLACE_KINDS.flatMap((kind) => Array.from(open[kind]!, (id) => `${kind} ${id}`));
   }
 
-  /** Objects that are out for data collection, with all that lies in them. */
-  async #objekteinBearbeitung(task: Running): Promise<void> {
+  async #inBearbeitung(): Promise<number[]> {
     // a run that failed halfway may have left old ids
     await this.#objects.getObjekteArray();
     const here = this.#shared.objekte().filter(({ in_bearbeitung }) => in_bearbeitung === 1);
-    if (!here.length) return;
-    const ids = here.map(({ id }) => id);
+    return here.map(({ id }) => id);
+  }
+
+  /** Objects that are out for data collection, with all that lies in them. */
+  async #objekteinBearbeitung(task: Running): Promise<void> {
+    const ids = await this.#inBearbeitung();
+    if (!ids.length) return;
     const sent = await logged('Update Objekt Fehler', this.#upload.objekthochladen(ids, task));
     const objekte = sent.map(({ neuID }) => neuID);
     await logged('Update Gebäude Fehler', this.#upload.gebhochladen(objekte, task));
