@@ -87,6 +87,16 @@ it('can be tried again when the server could not release them either', async () 
   expect(await checkOut.checkOut(objekte)).toBe(true);
 });
 
+it('ends the locks that a broken check-out left behind, and no others', async () => {
+  server.fail('getSpezDA', { kind: 'errorBefore' });
+  server.fail('setAppNull', { kind: 'errorBefore' });
+  await checkOut.checkOut([objekte[0]]);
+  await checkOut.checkOut([objekte[1]]);
+  expect((await held()).length).toBe(2);
+  await checkOut.prepare();
+  expect([await out(), await held()]).toEqual([[objekte[1].id], [objekte[1].id]]);
+});
+
 it('names the objects whose work has to go up first', async () => {
   const [first, second, third, fourth] = server.rows('vrk_objekte');
   const room = { objekt_id: first.id, geschoss: 1, bezeichnung: 'Neu' };

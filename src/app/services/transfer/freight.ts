@@ -27,8 +27,11 @@ export interface Freight {
   readonly incomplete?: string;
   /** Gathers it all once the user has agreed. */
   load(): Promise<Load>;
-  /** Follows the end of the locks, with the server ids that they were on. */
-  released?(ids: readonly number[]): Promise<unknown>;
+  /**
+   * Comes before the end of the locks, with the server ids that they are on: what others can change
+   * from then on must not go up again.
+   */
+  done?(ids: readonly number[]): Promise<unknown>;
 }
 
 export interface Load {

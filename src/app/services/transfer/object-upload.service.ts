@@ -49,7 +49,7 @@ export class ObjectUpload {
       },
       incomplete: this.#translate.instant('DA.OBJECTS.incomplete'),
       load: () => this.#load(id, (neuID) => (known = neuID)),
-      released: (ids) => this.#released(ids),
+      done: (ids) => this.#done(ids),
     });
     return known;
   }
@@ -96,7 +96,7 @@ export class ObjectUpload {
     return sent.length + defects.length;
   }
 
-  async #released(ids: readonly number[]): Promise<void> {
+  async #done(ids: readonly number[]): Promise<void> {
     await endEditing(this.#db, ids);
     await this.#objects.getObjekteArray();
     await this.#protokoll.log(`Die Objekte Ids ${ids.join()} wurden hochgeladen`);

@@ -125,6 +125,17 @@ it('knows again what the server has stored without a word', async () => {
   expect(server.rows('vrk_spezifikation_value_raum').at(-1)?.value).toBe('raum');
 });
 
+it.each([
+  ['defects', 0, /^8 Einträge sind hochgeladen.*Sperrung der Mängel/],
+  ['object', 1, /^8 Einträge sind hochgeladen.*Objekte konnten nicht entsperrt werden/],
+])('is done when only the locks of its %s could not be ended', async (_, after, text) => {
+  server.fail('setAppNull', { kind: 'cutReply', after });
+  const id = await upload.upload(A);
+  // otherwise the next upload would bring the old copy over what a colleague has changed since
+  expect([await out(), told]).toEqual([[], [expect.stringMatching(text)]]);
+  expect(TestBed.inject(Locks).objects()).toEqual(after ? [id] : []);
+});
+
 it('stops at an object that the reply does not name', async () => {
   server.fail('daUpload', { kind: 'omits', id: A });
   expect(await upload.upload(A)).toBe(A);

@@ -102,7 +102,7 @@ export class UploadRoad {
     const trip: Trip = {
       left,
       failed,
-      release: async (lock, ids) => ids.length && this.#release(lock, ids, tell),
+      release: async (lock, ids) => ids.length && this.#release(lock, ids, tell).catch(tell),
     };
     try {
       const load = await freight.load();
@@ -116,8 +116,8 @@ export class UploadRoad {
       let locked = false;
       if (freight.incomplete && left.size) result.complete = false;
       if (await this.#mayRelease(freight, left)) {
+        await freight.done?.(sent.free);
         locked = !(await this.#release(freight.lock, sent.free, tell));
-        if (!locked) await freight.released?.(sent.free);
       }
       await load.further?.(trip).catch(failed);
       // whoever closed the overlay wants no more to be sent; the pictures keep waiting

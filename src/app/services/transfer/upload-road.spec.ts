@@ -18,7 +18,7 @@ let road: UploadRoad;
 let asked: string[];
 let answer: boolean;
 let told: string[];
-let released: (readonly number[])[];
+let done: (readonly number[])[];
 /** An object that was made on this device, with its rooms and a photo. */
 let freight: Freight;
 
@@ -29,7 +29,7 @@ beforeEach(async () => {
   await insertPlaces(db);
   await addPhoto(db, TestBed.inject(Files), 'raeume', B);
   road = TestBed.inject(UploadRoad);
-  [asked, told, released] = [[], [], []];
+  [asked, told, done] = [[], [], []];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0 && answer);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
@@ -49,7 +49,7 @@ beforeEach(async () => {
         return { count: 1 + rooms.length, free };
       },
     }),
-    released: async (ids) => released.push(ids),
+    done: async (ids) => done.push(ids),
   };
 });
 afterEach(() => server.close());
@@ -61,7 +61,7 @@ it('starts at once without a question, counts the steps, and goes on after the r
   await road.go(freight);
   expect(asked).toEqual([]);
   expect(told).toEqual(['4 Einträge sind hochgeladen.']);
-  expect(released).toEqual([[server.rows('vrk_objekte').at(-1)!.id]]);
+  expect(done).toEqual([[server.rows('vrk_objekte').at(-1)!.id]]);
   expect(calls().slice(-2)).toEqual(['testConnection', 'uploaddatei']);
   // object, building, rooms, installations, components, and the photo
   expect([taskStepSubject.value, tasksSubject.value]).toEqual([6, 6]);
@@ -83,12 +83,12 @@ it.each([true, false])('asks whether to release what is incomplete: %s', async (
   await road.go(freight);
   expect(asked).toEqual([expect.stringMatching(/: Raum Heizung<br><br>Trotzdem freigeben\?$/)]);
   expect(told).toEqual(['3 Einträge sind hochgeladen. Was fehlt, ist noch auf dem Gerät.']);
-  expect([released.length, calls().includes('setAppNull')]).toEqual([Number(yes), yes]);
+  expect([done.length, calls().includes('setAppNull')]).toEqual([Number(yes), yes]);
 });
 
-it('does not go on after a refused release', async () => {
+it('sends no photos after a refused release, and leaves nothing to go up again', async () => {
   server.fail('setAppNull', { kind: 'errorBefore' });
   await road.go(freight);
   expect(told[0]).toMatch(/Die Objekte konnten nicht entsperrt werden: Interner Fehler$/);
-  expect([released, server.photos()]).toEqual([[], []]);
+  expect([done.length, server.photos()]).toEqual([1, []]);
 });

@@ -115,6 +115,7 @@ export class DaobjektePage extends ListenClass {
     super();
     this.loadObservables();
     void this.loadObjekte();
+    void this.checkOut.endLeftLocks();
     // what happened on other pages may have ended its data collection
     onViewEntered(() => this.loadObjekte());
   }
