@@ -61,7 +61,7 @@ export class UploadRoad {
   async #mayGo({ question, sends }: Freight): Promise<boolean> {
     const unclear = await this.#unclear.warning(await sends());
     const text = [question, unclear].filter(Boolean).join('<br><br>');
-    return !text || this.#agreed(text);
+    return !text || this.#agreed(text, unclear ? 'GENERAL.ALERTS.upload.again' : undefined);
   }
 
   #agreed(question: string, yes?: string): Promise<boolean> {
