@@ -127,7 +127,7 @@ it('knows again what the server has stored without a word', async () => {
 
 it.each([
   ['defects', 0, /^8 Einträge sind hochgeladen.*Sperrung der Mängel/],
-  ['object', 1, /^8 Einträge sind hochgeladen.*Objekte konnten nicht entsperrt werden/],
+  ['object', 1, /^8 Einträge sind hochgeladen.<br><br>Die Objekte konnten nicht entsperrt werden/],
 ])('is done when only the locks of its %s could not be ended', async (_, after, text) => {
   server.fail('setAppNull', { kind: 'cutReply', after });
   const id = await upload.upload(A);

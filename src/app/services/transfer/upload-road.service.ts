@@ -117,7 +117,12 @@ export class UploadRoad {
       if (freight.incomplete && left.size) result.complete = false;
       if (await this.#mayRelease(freight, left)) {
         await freight.done?.(sent.free);
-        locked = !(await this.#release(freight.lock, sent.free, tell));
+        const free = this.#release(freight.lock, sent.free, tell).catch((error: Error) => {
+          // without a line, what else there is stays here too
+          if (load.further || pictures.length) throw error;
+          tell(error);
+        });
+        locked = !(await free);
       }
       await load.further?.(trip).catch(failed);
       // whoever closed the overlay wants no more to be sent; the pictures keep waiting
