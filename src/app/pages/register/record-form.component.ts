@@ -191,12 +191,21 @@ export class RecordFormComponent implements OnInit {
     this.patch(this.regis ? { tech_id, regisfacid } : { tech_id });
   }
 
+  /** The second of two quick taps comes before the button is disabled, and would store it twice. */
   protected async saveElement(): Promise<void> {
+    if (this.saving()) return;
+    this.saving.set(true);
+    try {
+      this.message().show('');
+      if ((await this.settleNumbers()) && !this.road.busy()) await this.storeElement();
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  private async storeElement(): Promise<void> {
     const { texts } = this.kind();
     const isNew = !this.record().id;
-    this.message().show('');
-    if (!(await this.settleNumbers()) || this.road.busy()) return;
-    this.saving.set(true);
     this.overlays.dowait();
     try {
       if (this.regis && this.kind().regis)
@@ -213,7 +222,6 @@ export class RecordFormComponent implements OnInit {
       return;
     } finally {
       this.overlays.stopwait();
-      this.saving.set(false);
     }
     this.lock();
     for (const [entry, column] of Object.entries(this.kind().remembered ?? {}))

@@ -160,6 +160,13 @@ it.each([
   expect(await sql('SELECT flaeche FROM vrk_raumbuch')).toEqual([{ flaeche: kept }]);
 });
 
+it('stores a new record once, however fast the button is tapped', async () => {
+  const form = await open(ANLAGE, newRecord(ANLAGE, undefined, { tech_id: 431 }));
+  await form.type({ name: 'Abluft' });
+  await Promise.all([form.save(), form.save()]);
+  expect(await stored('name')).toEqual([{ name: 'Abluft' }]);
+});
+
 it('says so when the record is gone by now', async () => {
   const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
   await sql('DELETE FROM vrk_anlagen');
