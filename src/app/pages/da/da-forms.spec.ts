@@ -189,6 +189,20 @@ it('a copy takes along what its form holds, and the source keeps what is stored'
   ]);
 });
 
+it('a copy of what is entered is as complete as what is saved', async () => {
+  configure({ regisaktiv: '1' });
+  await forms.edit('anlagen', 5);
+  const source = await form();
+  source.state.patch({ tech_id: 0 });
+  await forms['copyOf'](source, forms['cards']()[0]);
+  expect(await sql('SELECT id FROM vrk_anlagen')).toHaveLength(1);
+  source.state.patch({ tech_id: 432, regisfacid: '' });
+  await forms['copyOf'](source, forms['cards']()[0]);
+  expect(await sql(`SELECT regisfacid FROM vrk_anlagen WHERE id = ${NEW}`)).toEqual([
+    { regisfacid: '432' },
+  ]);
+});
+
 it('the first save of a copy brings its components into its room, and no other save does', async () => {
   const rooms = async () =>
     (await sql('SELECT raum_id FROM vrk_anlagen_teile ORDER BY id')).map((row) =>

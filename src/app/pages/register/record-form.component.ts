@@ -163,9 +163,16 @@ export class RecordFormComponent implements OnInit {
   /** Is there anything that only this form holds? */
   readonly unsaved = (): boolean => this.state.changed() || this.spezChild().changed();
 
-  /** What is shown, for a copy; nothing while a number is none. */
+  /** What is shown, for a copy; nothing while it couldn't be stored, which it tells. */
   async entered() {
-    return (await this.settleNumbers()) ? this.shown() : undefined;
+    const names = this.missing();
+    if (names) {
+      await this.overlays.presentAlert(this.translate.instant('REGISTER.missing', { names }));
+      return undefined;
+    }
+    if (!(await this.settleNumbers())) return undefined;
+    const { record, spez } = this.shown();
+    return { record: { ...record, ...this.regisOfCategory() }, spez };
   }
 
   protected patch(values: Partial<FormRecord>): void {
@@ -208,8 +215,7 @@ export class RecordFormComponent implements OnInit {
     const isNew = !this.record().id;
     this.overlays.dowait();
     try {
-      if (this.regis && this.kind().regis)
-        this.patch({ regisfacid: regisCode(this.category(), this.record().regisfacid) });
+      this.patch(this.regisOfCategory());
       const id = await storeRecord(this.db, this.kind(), this.state.now(), (target, tx) =>
         this.spezChild().saveSpez(target, tx),
       );
@@ -226,6 +232,12 @@ export class RecordFormComponent implements OnInit {
     this.lock();
     for (const [entry, column] of Object.entries(this.kind().remembered ?? {}))
       await this.store.set(entry, `${this.state.row()[column]}`);
+  }
+
+  /** What is stored in place of no REGIS code. */
+  private regisOfCategory(): Partial<FormRecord> {
+    if (!this.regis || !this.kind().regis) return {};
+    return { regisfacid: regisCode(this.category(), this.record().regisfacid) };
   }
 
   protected take(barcode: string): void {
