@@ -32,7 +32,7 @@ import { ListFrameComponent } from '../../list/list-frame.component';
 import type { RegisterRow } from '../../list/rows';
 import { PlaceCardComponent } from '../place-card.component';
 import { MaximalObjekte, ObjektAuswahlComponent } from './objekt-auswahl.component';
-import { createObjekt, loadObjekte, type Objekt } from './objekte-data';
+import { createObjekt, hasContents, loadObjekte, type Objekt } from './objekte-data';
 
 addIcons({
   addCircleOutline,
@@ -163,8 +163,11 @@ export class DaobjektePage extends ListenClass {
 
   protected async delObjekt({ id, title }: RegisterRow): Promise<void> {
     if (this.road.busy()) return;
-    const question = this.translate.instant('DA.OBJECTS.message7', { n: escapeText(title) });
-    if (await this.overlays.confirm(question)) await this.store(() => this.deletion.delObjekt(id));
+    const question = ['DA.OBJECTS.message7'];
+    if (await hasContents(this.db, id)) question.push('DA.OBJECTS.below');
+    const texts = question.map((key) => this.translate.instant(key, { n: escapeText(title) }));
+    if (await this.overlays.confirm(texts.join(' ')))
+      await this.store(() => this.deletion.delObjekt(id));
   }
 
   protected editObjekt(id: number): void {

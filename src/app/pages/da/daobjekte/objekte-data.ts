@@ -17,6 +17,15 @@ export async function loadObjekte(db: Db): Promise<Objekt[]> {
   return sortItems((await db.query(objects)).rows, 'kurzname', true);
 }
 
+/** Are there buildings or installations, which would be deleted with it? */
+export async function hasContents(db: Db, objekt_id: number): Promise<boolean> {
+  for (const table of ['vrk_raumbuch_gebaeude', 'vrk_anlagen'] as const) {
+    const inside = qb.selectFrom(table).select('id').where('objekt_id', '=', objekt_id).limit(1);
+    if ((await db.query(inside)).rows.length) return true;
+  }
+  return false;
+}
+
 /** An object that only this device knows. Data collection works on it at once. */
 export function createObjekt(db: DbService, name: string, admin: number): Promise<void> {
   return db.transaction(async (tx) => {
