@@ -145,6 +145,8 @@ export class ModuleUpload {
       left,
       kind,
       all.rows.filter(({ id }) => stay.has(id)),
+      // no later try helps before its place is there
+      'GENERAL.ALERTS.upload.placefirst',
     );
     let done: ReadonlySet<number> = new Set();
     const cargo = { func: 'uploadmst', body, kind, rows, left };

@@ -81,7 +81,7 @@ describe('on a device', () => {
     await insert(db, 'vrk_raumbuch', { id: A, bezeichnung: 'Keller' });
     const ticket = { typ: 'raum', target: A, beschreibung: 'Umzug' };
     await insert(db, 'vrk_ticket', { ...ticket, id: A }, { ...ticket, id: B, typ: 'anlage' });
-    await expect(upload.tickethochladen([A, B])).rejects.toThrow(/nicht alles.*: Ticket Umzug$/);
+    await expect(upload.tickethochladen([A, B])).rejects.toThrow(/Ticket Umzug \(der Ort .*\)$/);
     expect(await sql('SELECT id FROM vrk_ticket')).toEqual([{ id: A }]);
   });
 
@@ -89,7 +89,9 @@ describe('on a device', () => {
     await insert(db, 'vrk_objekte', { id: A, online_id: 1 });
     const place = { objekt_id: A, geb_id: B, raum_id: B, anlage_id: 5, beschreibung: 'Laut' };
     await insert(db, 'vrk_stoerung', { ...place, id: A }, { ...place, id: B, objekt_id: B });
-    await expect(upload.stohochladen([A, B])).rejects.toThrow(/nicht alles.*: Störung Laut$/);
+    await expect(upload.stohochladen([A, B])).rejects.toThrow(
+      /nicht alles.*: Störung Laut \(der Ort .*\)$/,
+    );
     expect(onServer('Laut')).toMatchObject([{ objekt_id: A, geb_id: 0, raum_id: 0, anlage_id: 5 }]);
     expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([{ id: B }]);
   });

@@ -116,9 +116,12 @@ export class RecordPost {
     }
   }
 
-  /** Notes records that stay on the device. */
-  leave(left: Left, kind: ElementKind, rows: Iterable<Sent>): void {
-    for (const row of rows) left.set(`${kind} ${row.id}`, recordName(this.#translate, kind, row));
+  /** Notes records that stay on the device. `why` is the key of a text that says so of the `name`. */
+  leave(left: Left, kind: ElementKind, rows: Iterable<Sent>, why?: string): void {
+    for (const row of rows) {
+      const name = recordName(this.#translate, kind, row);
+      left.set(`${kind} ${row.id}`, why ? this.#translate.instant(why, { name }) : name);
+    }
   }
 
   notConfirmed(left: Left, pairs: readonly IdPair[] = []): NotConfirmedError {
