@@ -127,7 +127,8 @@ export class UploadRoad {
       await load.further?.(trip).catch(failed);
       // whoever closed the overlay wants no more to be sent; the pictures keep waiting
       const wanted = !locked && this.#overlays.progressShown();
-      if (wanted && pictures.length) await this.#sendPictures(pictures);
+      if (pictures.length && !(wanted && (await this.#sendPictures(pictures))))
+        result.complete = false;
     } catch (error) {
       failed(error);
     }
@@ -163,9 +164,10 @@ export class UploadRoad {
     }
   }
 
-  async #sendPictures(ids: readonly number[]): Promise<void> {
+  /** False when somebody has ended it: the rest waits. */
+  async #sendPictures(ids: readonly number[]): Promise<boolean> {
     try {
-      await this.#pictures.bilderhochladen(ids);
+      return await this.#pictures.bilderhochladen(ids);
     } catch (error) {
       log('bilderhochladen', error);
       if (isRefused(error)) throw error;

@@ -86,9 +86,11 @@ it.each([true, false])('asks whether to release what is incomplete: %s', async (
   expect([done.length, calls().includes('setAppNull')]).toEqual([Number(yes), yes]);
 });
 
-it('sends no photos after a refused release, and leaves nothing to go up again', async () => {
+it('sends no photos after a refused release, says so, and leaves nothing to go up again', async () => {
   server.fail('setAppNull', { kind: 'errorBefore' });
   await road.go(freight);
-  expect(told[0]).toMatch(/Die Objekte konnten nicht entsperrt werden: Interner Fehler$/);
+  expect(told[0]).toMatch(
+    /Was fehlt, ist noch auf dem Gerät.*Die Objekte konnten nicht entsperrt werden: Interner Fehler$/,
+  );
   expect([done.length, server.photos()]).toEqual([1, []]);
 });
