@@ -61,8 +61,13 @@ test('what the server did not confirm stays, ticked for the next try', async ({ 
     vrk_stoerung: faults,
     bilder_protokoll: [
       { tp: 'stobilder', pfad: 'Tarvo/stobilder/s1000000', fname: 'riss.jpg', lokalid: 1000000 },
+      // of a quick check's fault, which went up without it
+      { tp: 'qcstobilder', pfad: 'Tarvo/qcstobilder/s5', fname: 'a.jpg', lokalid: 5, tosend: 1 },
     ],
   });
+  await button(page, 'hochladen: 1').click();
+  await agree(page, 'Es gibt Bilder, die nicht hochgeladen wurden');
+  await expect.poll(() => server.photos()).toHaveLength(1);
   await expect.poll(() => titles(page)).toEqual(['Lärm', 'Leck', 'Riss']);
   await page.getByText('alle auswählen').click();
   server.fail('uploadmst', { kind: 'skips', id: 1000001 });
@@ -70,7 +75,7 @@ test('what the server did not confirm stays, ticked for the next try', async ({ 
   await agree(page, 'Möchten Sie 3 Störungen hochladen?');
   await agree(page, /2 Einträge sind hochgeladen.*Leck/);
   await expect.poll(() => titles(page)).toEqual(['Leck']);
-  expect(server.photos()).toHaveLength(1);
+  expect(server.photos()).toHaveLength(2);
 
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Störung hochladen?');

@@ -6,6 +6,7 @@ import { addCircleOutline, cloudDownloadOutline, micOutline } from 'ionicons/ico
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
 import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
+import { ELEMENTS } from '../../../services/elements/kinds';
 import { type FaultInfo, ParametersService } from '../../../services/parameters/parameters.service';
 import { faultPictures } from '../../../services/pictures/record-pictures';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
@@ -36,6 +37,8 @@ export class MstStoPage extends ListPage<StoListRow> {
   protected override readonly caller = stoCaller(inject(ParametersService));
   protected readonly search = new DownloadSearch(stoDownload());
   protected readonly farbe = 'mst';
+  /** Also those of faults from checks: they went up from here, and not everybody has those modules. */
+  protected readonly pictures = ELEMENTS.stoerungen.bilder;
   /** What faults of the quick entry are on without a scan; there is none without it. */
   protected readonly mststandardobjekt =
     Number.parseInt(inject(ConfigurationService).getConfvalue('stostandardobjekt')) || 0;
