@@ -74,6 +74,8 @@ test('a sentence and a scan are a fault, sent at once', async ({ page, server })
   await button(page, 'hochladen').click();
   await agree(page, '1 Eintrag ist hochgeladen.');
   await closed(page);
+  // by its role: screen readers have the page again
+  await button(page, 'Quick entry').waitFor();
   expect(server.rows('vrk_stoerung').at(-1)).toMatchObject({
     beschreibung: 'Licht flackert',
     raum_id: room.id,

@@ -11,6 +11,7 @@ import { ModalController } from '@ionic/angular';
 import { Device } from '../../platform/device';
 import { Back } from '../../services/back/back.service';
 import type { Layer } from '../../services/back/layer';
+import { revealPage } from '../../services/tools/reveal-page';
 import { DialogRef } from './dialog-ref';
 
 interface DialogComponent {
@@ -119,6 +120,7 @@ export class DialogService {
     try {
       await overlay.present();
       const { data, role } = await overlay.onDidDismiss();
+      revealPage();
       if (role === 'turned') return 'turned';
       return { result: role === 'closed' ? data : dialog.result };
     } finally {

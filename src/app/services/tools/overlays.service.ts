@@ -13,6 +13,7 @@ import { AlertController, type AlertOptions } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 
 import { log } from './log';
+import { revealPage } from './reveal-page';
 import { escapeText, formatted } from './text';
 import { ToolsService } from './tools.service';
 import { type WaitContent, WaitOverlayComponent } from './wait-overlay.component';
@@ -189,7 +190,10 @@ export class OverlaysService {
     const message = alert.querySelector('.alert-message');
     if (message) message.innerHTML = formatted(msg);
     const closed = (open: readonly string[]) => open.filter((text) => text !== msg);
-    void alert.onDidDismiss().then(() => this.#openAlerts.update(closed));
+    void alert.onDidDismiss().then(() => {
+      this.#openAlerts.update(closed);
+      revealPage();
+    });
     await alert.present();
     return alert;
   }
