@@ -5,8 +5,27 @@ import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { inject } from 'vitest';
 
-import { signedIn } from './device';
+import { agree, openModule, signedIn } from './device';
 import { expect, test } from './setup';
+
+test('with a full storage the app starts, and an upload makes room', async ({ page, server }) => {
+  await openModule(page, 'RListePage');
+  const room = server.rows('vrk_raumbuch').find((each) => each.geschoss && each.barcode)!;
+  await page.getByRole('button', { name: 'Scannen' }).click();
+  await page.getByLabel('Code eingeben').fill(room.barcode!);
+  await page.getByRole('button', { name: 'übernehmen' }).click();
+  await page.getByRole('button', { name: 'Raum speichern' }).click();
+  await page.getByText('Der Raum wurde aktualisiert!').waitFor();
+
+  const session = await page.context().newCDPSession(page);
+  const { origin } = new URL(page.url());
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  await page.reload();
+  await page.getByText('alle auswählen').click();
+  await page.getByRole('button', { name: 'Hochladen (1)' }).click();
+  await agree(page, 'hochladen?');
+  await agree(page, '1 Eintrag ist hochgeladen.');
+});
 
 test('lost data are told, and a new download is a password away', async ({ page }) => {
   await signedIn(page);

@@ -62,14 +62,35 @@ async function openPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
     preserveOnInitFailure: true,
     forceReinitIfPreviouslyFailed: true,
   };
-  for (;;) {
+  for (let spared = false; ;) {
     try {
       return await sqlite3.installOpfsSAHPoolVfs(options);
     } catch (error) {
-      // The files of a closed tab may stay taken for a moment longer than its lock.
-      if (!(error instanceof DOMException) || error.name !== 'NoModificationAllowedError')
-        throw error;
-      await new Promise((resolve) => setTimeout(resolve, 50));
+      if (error instanceof DOMException && error.name === 'NoModificationAllowedError') {
+        // The files of a closed tab may stay taken for a moment longer than its lock.
+        await new Promise((resolve) => setTimeout(resolve, 50));
+      } else if (spared) throw error;
+      else {
+        spareTrialFile();
+        spared = true;
+      }
     }
   }
+}
+
+/**
+ * The package makes a file at each start, to see how the browser closes it. Where no room is left for
+ * one, nobody would get at the data that are there, nor upload them to make room.
+ */
+function spareTrialFile(): void {
+  const prototype = FileSystemDirectoryHandle.prototype;
+  const { getFileHandle, removeEntry } = prototype;
+  const isTrial = (name: string) => name.startsWith('.opfs-sahpool-sync-check');
+  const trial = { createSyncAccessHandle: async () => ({ close: () => undefined }) };
+  prototype.getFileHandle = async function (name, options) {
+    return isTrial(name) ? (trial as never) : getFileHandle.call(this, name, options);
+  };
+  prototype.removeEntry = async function (name, options) {
+    if (!isTrial(name)) await removeEntry.call(this, name, options);
+  };
 }

@@ -2,7 +2,7 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 /** What SQLite, browsers and both kinds of phones say of it; some give their error a name alone. */
-const FULL = /disk is full|quota|(no|enough|out of) space/i;
+const FULL = /disk is full|quota|(no|enough|out of) space|failed to write blobs/i;
 
 /** Its message says what to do. */
 export class StorageFullError extends Error {}
