@@ -51,6 +51,13 @@ it('makes the tables of a new device and asks for the sign-in', async () => {
   expect([tools.userId(), tools.eingelogt(), tools.anzahlupdate()]).toEqual([0, false, '']);
 });
 
+it('asks for the download again where the first one was cut short', async () => {
+  const { db, tools, start } = setUp();
+  await insert(db, 'lokal_users', { username: 'krause', appv_version: '1.0.1' });
+  await start();
+  expect([tools.eingelogt(), tools.meldung()]).toEqual([false, 'HOME.START.nodata']);
+});
+
 it('loads the account of the signed-in user and tells of an update of the app', async () => {
   const { db, tools, start } = setUp();
   await insert(db, 'lokal_users', { userid: 7, pfad: '/old/Tarvo/', appv_version: '1.0.0' });

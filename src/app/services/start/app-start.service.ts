@@ -52,9 +52,15 @@ export class AppStart {
       this.#tools.eingelogt.set(true);
       await this.#configuration.loadAccount();
     } else {
-      const lost = await this.#users.lostUser();
-      this.#tools.meldung.set(lost ? 'HOME.START.lost' : 'SERVICES.tools.message1');
+      this.#tools.meldung.set(await this.#whyNoMenu());
     }
+  }
+
+  async #whyNoMenu(): Promise<string> {
+    if (await this.#users.lostUser()) return 'HOME.START.lost';
+    // the first download may have been cut short
+    const { username } = await this.#users.returnUser();
+    return username ? 'HOME.START.nodata' : 'SERVICES.tools.message1';
   }
 
   /** A phone has the narrow layout only while it is held upright. */

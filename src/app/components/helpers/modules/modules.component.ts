@@ -15,7 +15,7 @@ import { ModuleMenuComponent } from './module-menu.component';
       <module-menu [groups]="groups()" [multiple]="true" (do)="do.emit($event)" />
     } @else {
       <h2 [innerHTML]="tools.meldung() | translate"></h2>
-      @if (tools.meldung() === 'HOME.START.lost') {
+      @if (['HOME.START.lost', 'HOME.START.nodata'].includes(tools.meldung())) {
         <ion-button expand="block" (click)="do.emit('tabs/account')">
           {{ 'HOME.ACCOUNT.downloaddb' | translate }}
         </ion-button>
@@ -59,7 +59,9 @@ export class ModulesComponent {
     const menu = await this.modules.getModule();
     if (!this.tools.eingelogt()) return;
     const groups = menu.groups.filter(({ status }) => status);
-    if (!groups.length) this.tools.meldung.set('GENERAL.ALERTS.nomodule');
+    // the id comes with the account's data
+    const reason = this.tools.userId() ? 'GENERAL.ALERTS.nomodule' : 'HOME.START.nodata';
+    if (!groups.length) this.tools.meldung.set(reason);
     this.groups.set(groups);
   }
 }

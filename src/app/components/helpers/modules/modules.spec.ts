@@ -43,11 +43,14 @@ it.each([
   expect(sections(nativeElement)).toEqual(expected);
 });
 
-it('a user without a name and without modules reads what to do', async () => {
+it.each([
+  ['without modules', 7, NO_MODULE],
+  ['whose data have not come yet', 0, 'Datenbank herunterladen'],
+])('a user %s reads what to do', async (_, id, text) => {
   await signIn({ username: '', module: '' });
+  TestBed.inject(ToolsService).userId.set(id);
   const { nativeElement } = TestBed.createComponent(ModulesComponent);
-  await shown(nativeElement, 'h2 b');
-  expect(nativeElement.querySelector('h2 b').textContent).toBe(NO_MODULE);
+  await vi.waitFor(() => expect(nativeElement.textContent).toContain(text));
 });
 
 it('a support account sees every module, while pages go by its own list', async () => {
