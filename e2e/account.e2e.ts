@@ -85,7 +85,10 @@ test('the password is renewed, and a lost login asks for it', async ({ page, ser
   await enter();
   await prompt.locator('input').fill('falsch');
   await prompt.getByRole('button', { name: 'speichern' }).click();
-  await expect.poll(() => prompt.locator('input').inputValue()).toBe('');
+  await prompt.getByText('Das eingegebene Passwort ist nicht korrekt!').waitFor();
+  // whoever doesn't know it isn't held here
+  await prompt.getByRole('button', { name: 'abbrechen' }).click();
+  await enter();
   await answer('werkstatt');
   await page.getByRole('tab', { name: 'Startseite' }).click();
   await page.getByRole('tab', { name: 'Einstellungen' }).click();

@@ -3,7 +3,6 @@ import { AlertController, type AlertOptions } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { md5 } from 'js-md5';
 
-import { Store } from '../../../../platform/store';
 import { ServerConnection } from '../../../../services/server/connection';
 import { isRefused } from '../../../../services/server/request';
 import type { Account } from '../../../../services/server/user';
@@ -17,27 +16,27 @@ export class PasswordRenewal {
   readonly #connection = inject(ServerConnection);
   readonly #overlays = inject(OverlaysService);
   readonly #process = inject(AccountProcess);
-  readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
 
   /**
-   * Without a token nothing can be sent, so it asks until the server accepts a password. A token that
-   * was refused may be good again later: then the user can leave.
+   * Asks until the server accepts a password. Whoever doesn't know it, or has no connection, can leave:
+   * all but the transfers works without.
    */
   async presentPrompt(account: Account): Promise<void> {
-    const mayLeave = !!this.#store.get('token');
     const cancel = { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' };
-    let result: 'accepted' | 'refused' | 'failed' = 'refused';
-    while (result === 'refused') {
+    let subHeader: string | undefined;
+    for (;;) {
       const password = await this.#ask({
         header: 'Meldung',
+        subHeader,
         message: 'Bitte geben Sie Ihr Passwort ein',
         inputs: [{ placeholder: 'Passwort' }],
-        buttons: [...(mayLeave ? [cancel] : []), 'speichern'],
+        buttons: [cancel, 'speichern'],
       });
-      if (password === undefined && mayLeave) return;
-      // Who has no connection now must not be held here.
-      if (password) result = await this.#renew(account, password);
+      if (password === undefined) return;
+      if (!password) continue;
+      if ((await this.#renew(account, password)) !== 'refused') return;
+      subHeader = this.#translate.instant('HOME.ACCOUNT.alert2');
     }
   }
 
