@@ -36,8 +36,10 @@ const CALLS: Record<Kind, { func: string; asking: string; storing: string; faile
   },
 };
 
-/** The copy on the device is good enough to go on with, so nobody has to wait long. */
-const patience = 20_000;
+/** The copy on the device is good enough to go on with, so nobody has to wait long … */
+const PATIENCE = 20_000;
+/** … and not again for each record where a network is there, but leads nowhere. */
+const AFTER_SILENCE = 5000;
 
 /** Brings a stored record up to date before its form opens. */
 @Injectable({ providedIn: 'root' })
@@ -46,6 +48,8 @@ export class RecordRefresh {
   readonly #overlays = inject(OverlaysService);
   readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
+
+  #patience = PATIENCE;
 
   /**
    * Covers the screen and tells the user when the record is gone or can't be had. A component comes
@@ -66,8 +70,9 @@ export class RecordRefresh {
       if (await holdsWork(this.#db, kind, id)) return 'free';
       this.#overlays.setwait(this.#translate.instant(asking));
       const lists = { lists: [kind], mayLack: listsOfParts(kind) };
-      const options = { body: { data: [id] }, tested: true, patience, ...lists };
+      const options = { body: { data: [id] }, tested: true, patience: this.#patience, ...lists };
       const reply = await this.#server.call<Reply>(func, {}, options);
+      this.#patience = PATIENCE;
       this.#overlays.setwait(this.#translate.instant(storing));
       await this.#db.transaction((tx) => replaceRecord(tx, kind, id, reply));
       const record = reply[kind].find((each) => Number(each['id']) === id);
@@ -76,6 +81,7 @@ export class RecordRefresh {
       return Number(record['in_bearbeitung']) === 1 ? 'inUse' : 'free';
     } catch (error) {
       log(func, error);
+      if (error instanceof ServerError && error.kind === 'stalled') this.#patience = AFTER_SILENCE;
       await this.#tell(this.#translate.instant(failed), error);
       return 'failed';
     } finally {

@@ -10,7 +10,7 @@ import { signedIn } from '../../../testing/server';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import type { TableName } from '../db/schema';
-import { Server } from '../server/call';
+import { Server, ServerError } from '../server/call';
 import { ServerConnection } from '../server/connection';
 import { Locks } from '../server/locks';
 import { OverlaysService } from '../tools/overlays.service';
@@ -107,6 +107,16 @@ it.each<[Fault['kind'], string]>([
   server.fail('loadRaeumeData', { kind });
   expect(await refresh.refresh('raeume', 2)).toBe('failed');
   expect(await everything()).toEqual(before);
+});
+
+it('waits long for a network that leads nowhere only once', async () => {
+  const call = vi.spyOn(TestBed.inject(Server), 'call');
+  call.mockRejectedValueOnce(new ServerError('stalled', ''));
+  for (const state of ['failed', 'free', 'free'])
+    expect(await refresh.refresh('raeume', 2)).toBe(state);
+  const [first, second, third] = call.mock.calls.map(([, , options]) => options!.patience!);
+  expect(second).toBeLessThan(first / 2);
+  expect(third).toBe(first);
 });
 
 it('takes away what the server no longer has', async () => {
