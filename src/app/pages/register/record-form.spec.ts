@@ -113,7 +113,8 @@ it('stores a new record with its own fields at once or not at all', async () => 
   expect([await stored('id'), form.record().id]).toEqual([[], 0]);
 
   await sql('DROP TRIGGER stop');
-  await form.save();
+  // a double tap stores it once
+  await Promise.all([form.save(), form.save()]);
   expect(form.record().id).toBe(NEW);
   expect(await stored('name, anzahl, jkosten, baujahr, ks, in_bearbeitung')).toEqual([
     { name: "O'Neill", anzahl: 1, jkosten: 1250.5, baujahr: 0, ks: 0, in_bearbeitung: 1 },
