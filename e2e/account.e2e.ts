@@ -50,6 +50,11 @@ test('a wrong entry is told and changes nothing', async ({ page, server }) => {
   await signIn(page);
   await agree(page, 'Verlangt das WLAN eine Anmeldung?');
   expect(await page.getByText('App Version:').count()).toBe(0);
+
+  // keyboards add a blank to a word that they complete
+  await page.getByLabel(/^Benutzer$/).fill('krause ');
+  await page.getByRole('button', { name: 'übernehmen' }).click();
+  await page.getByRole('button', { name: "los geht's!" }).waitFor();
 });
 
 test('the password is renewed, and a lost login asks for it', async ({ page, server }) => {
