@@ -93,6 +93,7 @@ test('the password is renewed, and a lost login asks for it', async ({ page, ser
   await prompt.getByText('Das eingegebene Passwort ist nicht korrekt!').waitFor();
   // whoever doesn't know it isn't held here
   await prompt.getByRole('button', { name: 'abbrechen' }).click();
+  await prompt.waitFor({ state: 'detached' });
   await enter();
   await answer('werkstatt');
   await page.getByRole('tab', { name: 'Startseite' }).click();
