@@ -4,7 +4,7 @@ import { md5 } from 'js-md5';
 import { BarButtonComponent } from '../app/components/helpers/bar/bar-button.component';
 import { ListenClass } from '../app/pages/classes/listen-class';
 import { ListCardComponent } from '../app/pages/list/list-card.component';
-import type { RegisterRow } from '../app/pages/list/rows';
+import type { EntryRow } from '../app/pages/list/rows';
 import { Store } from '../app/platform/store';
 import { DbService } from '../app/services/db/db.service';
 import { qb } from '../app/services/db/statements';
@@ -33,7 +33,7 @@ export class ListGallery extends ListenClass {
   private readonly pictures = inject(Pictures);
   private readonly store = inject(Store);
 
-  protected readonly elemente = signal<readonly RegisterRow[]>(
+  protected readonly elemente = signal<readonly EntryRow[]>(
     Array.from({ length: 500 }, (_, id) => ({
       id,
       online_id: id,

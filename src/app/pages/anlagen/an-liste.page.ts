@@ -15,7 +15,7 @@ import { newRecord, type Opened, openRecord } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
 import { ListCardComponent } from '../list/list-card.component';
-import type { RegisterRow } from '../list/rows';
+import type { EntryRow } from '../list/rows';
 import { RegisterBarComponent } from '../register/register-bar.component';
 import { RegisterPage } from '../register/register-page';
 import { RegisterSearchComponent } from '../register/register-search.component';
@@ -105,7 +105,7 @@ export class AnListePage extends RegisterPage {
     };
   }
 
-  protected deleteRecord({ id }: RegisterRow): Promise<void> {
+  protected deleteRecord({ id }: EntryRow): Promise<void> {
     return this.deletion.delAnlage([id]);
   }
 

@@ -5,7 +5,7 @@ import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import type { Search } from '../register/register-search.component';
-import type { RegisterRow } from '../list/rows';
+import type { EntryRow } from '../list/rows';
 
 export interface AnlagenSearch extends Search {
   readonly lvpos: string;
@@ -24,7 +24,7 @@ type Shown = Pick<
 >;
 
 /** The installations that were changed on this device. */
-export async function changedAnlagen(db: Db): Promise<RegisterRow[]> {
+export async function changedAnlagen(db: Db): Promise<EntryRow[]> {
   const { rows } = await db.query(shown.where('in_bearbeitung', '=', 1));
   return sortItems(rows, 'name', true).map(registerRow);
 }
@@ -33,7 +33,7 @@ export async function changedAnlagen(db: Db): Promise<RegisterRow[]> {
 export async function findAnlagen(
   db: Db,
   { objekt_id, geb_id, tech_id, name, lvpos }: AnlagenSearch,
-): Promise<RegisterRow[]> {
+): Promise<EntryRow[]> {
   const { rows } = await db.query(
     shown
       .where('in_bearbeitung', '=', 0)
@@ -64,7 +64,7 @@ export async function usedCategories(
   return new Set(rows.map(({ tech_id }) => tech_id));
 }
 
-export async function bauteileOf(db: Db, anlage_id: number): Promise<RegisterRow[]> {
+export async function bauteileOf(db: Db, anlage_id: number): Promise<EntryRow[]> {
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_anlagen_teile')
@@ -102,7 +102,7 @@ export async function costCentres(db: Db): Promise<{ id: number; name: string }[
   return rows.map(({ id, bezeichnung }) => ({ id, name: bezeichnung ?? '' }));
 }
 
-function registerRow({ id, online_id, name, anzahl, lvpos, hersteller }: Shown): RegisterRow {
+function registerRow({ id, online_id, name, anzahl, lvpos, hersteller }: Shown): EntryRow {
   return {
     id,
     online_id,

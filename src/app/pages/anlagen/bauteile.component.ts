@@ -11,7 +11,7 @@ import { escapeText } from '../../services/tools/text';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
 import { EntryRowComponent } from '../list/entry-row.component';
-import type { RegisterRow } from '../list/rows';
+import type { EntryRow } from '../list/rows';
 import { bauteileOf } from './anlagen-data';
 
 addIcons({ add });
@@ -63,7 +63,7 @@ export class BauteileComponent {
   readonly anlage_id = input.required<number>();
 
   readonly create = output();
-  readonly open = output<RegisterRow>();
+  readonly open = output<EntryRow>();
   /** One was deleted. */
   readonly changed = output();
 
@@ -77,7 +77,7 @@ export class BauteileComponent {
     this.bauteile.reload();
   }
 
-  protected async delBauteil({ id, title }: RegisterRow): Promise<void> {
+  protected async delBauteil({ id, title }: EntryRow): Promise<void> {
     if (this.road.busy()) return;
     const text = (key: string, values?: object) => this.translate.instant(key, values);
     const agreed = await this.overlays.confirm(

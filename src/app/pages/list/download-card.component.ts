@@ -13,7 +13,7 @@ import type { DownloadSearch, Found, SearchField } from '../../services/transfer
 import { select } from '../classes/selection';
 import { EntryListComponent } from './entry-list.component';
 import { ListFrameComponent } from './list-frame.component';
-import type { RegisterRow } from './rows';
+import type { EntryRow } from './rows';
 
 addIcons({ cloudDownloadOutline, search });
 
@@ -41,7 +41,7 @@ addIcons({ cloudDownloadOutline, search });
   templateUrl: './download-card.component.html',
   styleUrl: './download-card.component.css',
 })
-export class DownloadCardComponent<Row extends Found & RegisterRow, Filter extends Params> {
+export class DownloadCardComponent<Row extends Found & EntryRow, Filter extends Params> {
   private readonly language = inject(LanguageService);
   private readonly translate = inject(TranslateService);
 
@@ -66,10 +66,10 @@ export class DownloadCardComponent<Row extends Found & RegisterRow, Filter exten
   protected readonly rows = computed(() =>
     this.search()
       .lists()
-      .flatMap(({ titel, rows }): RegisterRow[] => [this.headings().get(titel)!, ...rows]),
+      .flatMap(({ titel, rows }): EntryRow[] => [this.headings().get(titel)!, ...rows]),
   );
 
-  private heading(titel: string): RegisterRow {
+  private heading(titel: string): EntryRow {
     const title = this.translate.instant(titel);
     return { id: 0, online_id: 0, title, lines: [], selected: false, heading: 'liste' };
   }
@@ -90,7 +90,7 @@ export class DownloadCardComponent<Row extends Found & RegisterRow, Filter exten
     this.list()?.toTop();
   }
 
-  protected tick(row: RegisterRow, selected: boolean): void {
+  protected tick(row: EntryRow, selected: boolean): void {
     select(this.search().rows, selected, [row as Row]);
   }
 

@@ -6,7 +6,7 @@ import { businessOutline, layersOutline } from 'ionicons/icons';
 import { VirtualForDirective } from '../../components/helpers/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../components/helpers/virtual-list/virtual-list.component';
 import { EntryRowComponent } from './entry-row.component';
-import type { RegisterRow } from './rows';
+import type { EntryRow } from './rows';
 
 addIcons({ businessOutline, layersOutline });
 
@@ -77,7 +77,7 @@ addIcons({ businessOutline, layersOutline });
     }
   `,
 })
-export class EntryListComponent<Row extends RegisterRow> {
+export class EntryListComponent<Row extends EntryRow> {
   readonly rows = input.required<readonly Row[]>();
   readonly selectable = input(false);
   readonly deleting = input(false);

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chevronForward, trashOutline } from 'ionicons/icons';
 
-import type { RegisterRow } from './rows';
+import type { EntryRow } from './rows';
 
 addIcons({ chevronForward, trashOutline });
 
@@ -53,7 +53,7 @@ addIcons({ chevronForward, trashOutline });
   styleUrl: './entry-row.component.css',
 })
 export class EntryRowComponent {
-  readonly row = input.required<RegisterRow>();
+  readonly row = input.required<EntryRow>();
   /** It has a check box. */
   readonly selectable = input(false);
   /** Ticking changes the row itself, which nobody would notice. */

@@ -11,7 +11,7 @@ import { SelectAllComponent } from '../classes/select-all.component';
 import { select } from '../classes/selection';
 import { EntryListComponent } from './entry-list.component';
 import { ListFrameComponent } from './list-frame.component';
-import type { RegisterRow } from './rows';
+import type { EntryRow } from './rows';
 
 addIcons({ cloudUploadOutline });
 
@@ -96,7 +96,7 @@ addIcons({ cloudUploadOutline });
     }
   `,
 })
-export class ListCardComponent<Row extends RegisterRow> {
+export class ListCardComponent<Row extends EntryRow> {
   /** Route of the module, and keys of its title. */
   readonly page = input.required<string>();
   readonly titel = input.required<string>();

@@ -10,7 +10,7 @@ import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
 import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
-import type { RegisterRow } from './rows';
+import type { EntryRow } from './rows';
 
 /** The page that has opened a list for one element or evaluation. */
 export interface Caller<Condition = unknown, Start = unknown> {
@@ -27,7 +27,7 @@ export interface Caller<Condition = unknown, Start = unknown> {
  * module says how, shows them in a `list-card`, and reads them when it is made.
  */
 @Directive()
-export abstract class ListPage<Row extends RegisterRow = RegisterRow> extends ListenClass {
+export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenClass {
   protected readonly db = inject(DbService);
   protected readonly deletion = inject(ElementDeletion);
   protected readonly overlays = inject(OverlaysService);
@@ -90,7 +90,7 @@ export abstract class ListPage<Row extends RegisterRow = RegisterRow> extends Li
 }
 
 /** The new rows, but the old objects of those that are the same: a long list keeps its place by them. */
-function kept<Row extends RegisterRow>(old: readonly Row[], rows: readonly Row[]): Row[] {
+function kept<Row extends EntryRow>(old: readonly Row[], rows: readonly Row[]): Row[] {
   const before = new Map(old.map((row) => [row.id, row]));
   return rows.map((row) => {
     const was = before.get(row.id);

@@ -2,7 +2,7 @@ import type { TrafficLight } from '../../services/tools/traffic-light';
 import type { Selectable } from '../classes/selection';
 
 /** A record as a list or the result of a search shows it. */
-export interface RegisterRow extends Selectable {
+export interface EntryRow extends Selectable {
   readonly id: number;
   /** 0 for one that the server doesn't know yet. */
   readonly online_id: number;

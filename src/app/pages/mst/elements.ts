@@ -11,6 +11,51 @@ export const MST_ELEMENTS: Readonly<Record<MstElement, PlaceKind>> = {
   Objekt: 'objekte',
 };
 
+/** Where a record names its element: in one of the columns, or in none when it is the object itself. */
+export interface Placed {
+  readonly objekt_id: number | null;
+  readonly gebaeude_id: number | null;
+  readonly raum_id: number | null;
+  readonly anlage_id: number | null;
+  readonly teil_id: number | null;
+}
+
+const COLUMNS = [
+  ['Anlage', 'anlage_id'],
+  ['Bauteil', 'teil_id'],
+  ['Raum', 'raum_id'],
+  ['Gebaeude', 'gebaeude_id'],
+] as const;
+
+/** The other pages write the names in their own ways. What isn't known here is an object. */
+export function elementTyp(name: string): MstElement {
+  const typ = name.toLowerCase() === 'teil' ? 'bauteil' : name.toLowerCase();
+  return COLUMNS.find(([each]) => each.toLowerCase() === typ)?.[0] ?? 'Objekt';
+}
+
+/** What a new record is on. */
+export function placedOn(typ: string, element: number, objekt_id: number): Placed {
+  const place = { objekt_id, gebaeude_id: 0, raum_id: 0, anlage_id: 0, teil_id: 0 };
+  const column = COLUMNS.find(([name]) => name === elementTyp(typ))?.[1];
+  return column ? { ...place, [column]: element } : place;
+}
+
+/** The element that a record is on, as its form says it. */
+export function elementOf(record: Placed): { typ: MstElement; id: number } {
+  const found = COLUMNS.find(([, column]) => Number(record[column]) > 0);
+  return found
+    ? { typ: found[0], id: Number(record[found[1]]) }
+    : { typ: 'Objekt', id: Number(record.objekt_id) };
+}
+
+/** Key of the element's kind, as lists say it: the server also names the building of a room. */
+export function elementLabel({ gebaeude_id, raum_id, teil_id, anlage_id }: Placed): string {
+  if (gebaeude_id) return PLACES.gebaeude.label;
+  if (raum_id) return PLACES.raeume.label;
+  if (teil_id) return PLACES.teile.label;
+  return anlage_id ? PLACES.anlagen.label : PLACES.objekte.label;
+}
+
 /** Empty when the element is no longer on the device. */
 export async function elementName(db: Db, typ: MstElement, id: number): Promise<string> {
   const { table, name } = PLACES[MST_ELEMENTS[typ]];

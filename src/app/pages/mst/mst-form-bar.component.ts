@@ -33,7 +33,7 @@ addIcons({ cloudUploadOutline, imagesOutline });
         <ion-button [disabled]="!!missing()" (click)="save.emit()">
           {{ (stored() ? 'GENERAL.BUTTONS.save' : 'GENERAL.BUTTONS.add') | translate }}
         </ion-button>
-        @if (uploads) {
+        @if (uploads && sends()) {
           <bar-button
             icon="cloud-upload-outline"
             [label]="'GENERAL.BUTTONS.upload' | translate"
@@ -70,6 +70,9 @@ export class MstFormBarComponent {
   readonly stored = input.required<boolean>();
   /** Number of its photos. */
   readonly bilder = input(0);
+
+  /** The form can send its record. */
+  readonly sends = input(true);
 
   readonly save = output();
   readonly photos = output();

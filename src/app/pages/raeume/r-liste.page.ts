@@ -17,7 +17,7 @@ import type { Opened } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
 import { ListCardComponent } from '../list/list-card.component';
-import type { RegisterRow } from '../list/rows';
+import type { EntryRow } from '../list/rows';
 import { RegisterBarComponent } from '../register/register-bar.component';
 import { RegisterPage } from '../register/register-page';
 import { RegisterSearchComponent, type Search } from '../register/register-search.component';
@@ -67,7 +67,7 @@ export class RListePage extends RegisterPage {
     };
   }
 
-  protected deleteRecord({ id }: RegisterRow): Promise<void> {
+  protected deleteRecord({ id }: EntryRow): Promise<void> {
     return this.deletion.delRaum([id]);
   }
 

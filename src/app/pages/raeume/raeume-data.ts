@@ -2,7 +2,7 @@ import { folded, sortItems } from '../../components/pipes/lists';
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import type { Search } from '../register/register-search.component';
-import type { RegisterRow } from '../list/rows';
+import type { EntryRow } from '../list/rows';
 
 /** Rooms with the names of where they are; the building is that of the floor. */
 const rooms = qb
@@ -16,7 +16,7 @@ const rooms = qb
   .where('raum.archiviert', '=', 0);
 
 /** The rooms that were changed on this device. */
-export async function changedRaeume(db: Db): Promise<RegisterRow[]> {
+export async function changedRaeume(db: Db): Promise<EntryRow[]> {
   const { rows } = await db.query(
     rooms
       .leftJoin('vrk_objekte as objekt', 'objekt.id', 'raum.objekt_id')
@@ -30,10 +30,7 @@ export async function changedRaeume(db: Db): Promise<RegisterRow[]> {
 }
 
 /** The others on the device that match, below their buildings and floors. */
-export async function findRaeume(
-  db: Db,
-  { objekt_id, geb_id, name }: Search,
-): Promise<RegisterRow[]> {
+export async function findRaeume(db: Db, { objekt_id, geb_id, name }: Search): Promise<EntryRow[]> {
   const { rows } = await db.query(
     rooms
       .where('raum.in_bearbeitung', '=', 0)
@@ -46,7 +43,7 @@ export async function findRaeume(
       .orderBy('etage.id')
       .orderBy('raum.bezeichnung'),
   );
-  const found: RegisterRow[] = [];
+  const found: EntryRow[] = [];
   let gebaeude: number | null = 0;
   let etage: number | null = 0;
   for (const room of rows) {
@@ -62,11 +59,11 @@ export async function findRaeume(
 
 function entry(
   { id, online_id, bezeichnung }: { id: number; online_id: number; bezeichnung: string },
-  lines: RegisterRow['lines'] = [],
-): RegisterRow {
+  lines: EntryRow['lines'] = [],
+): EntryRow {
   return { id, online_id, title: bezeichnung, lines, selected: false };
 }
 
-function heading(kind: 'gebaeude' | 'etage', name: string | null): RegisterRow {
+function heading(kind: 'gebaeude' | 'etage', name: string | null): EntryRow {
   return { ...entry({ id: 0, online_id: 0, bezeichnung: name ?? '' }), heading: kind };
 }

@@ -8,7 +8,7 @@ import { RecordRefresh, type Refreshed } from '../../services/transfer/record-re
 import { RecordUpload } from '../../services/transfer/record-upload.service';
 import { onViewEntered } from '../classes/view-entered';
 import { ListPage } from '../list/list-page';
-import type { RegisterRow } from '../list/rows';
+import type { EntryRow } from '../list/rows';
 import { newRecord, type Opened, openRecord } from './record-data';
 import type { FormRecord, RecordKind } from './record-kind';
 import type { RegisterLists } from './record-view';
@@ -30,7 +30,7 @@ export abstract class RegisterPage extends ListPage {
   protected readonly lists = signal<RegisterLists | undefined>(undefined);
   /** The search is open, and what it found. */
   protected readonly searching = signal(false);
-  protected readonly results = signal<readonly RegisterRow[] | undefined>(undefined);
+  protected readonly results = signal<readonly EntryRow[] | undefined>(undefined);
   /** The record in the form. */
   protected readonly opened = signal<Opened | undefined>(undefined);
   /** Somebody else works on it. */

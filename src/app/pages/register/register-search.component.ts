@@ -9,7 +9,7 @@ import { DbService } from '../../services/db/db.service';
 import { getGebaeude } from '../../services/places/groups';
 import { EntryListComponent } from '../list/entry-list.component';
 import { ListFrameComponent } from '../list/list-frame.component';
-import type { RegisterRow } from '../list/rows';
+import type { EntryRow } from '../list/rows';
 
 addIcons({ search });
 
@@ -117,10 +117,10 @@ export class RegisterSearchComponent<Filter extends Search = Search> {
   readonly covered = input(false);
   readonly filter = model.required<Filter>();
   /** What was found; a new object or building empties it. */
-  readonly results = model<readonly RegisterRow[]>();
+  readonly results = model<readonly EntryRow[]>();
 
   readonly find = output();
-  readonly open = output<RegisterRow>();
+  readonly open = output<EntryRow>();
   readonly back = output();
 
   protected readonly objects = computed(() =>

@@ -1,12 +1,14 @@
 import { Injectable } from '@angular/core';
 
+import type { MeasureOrigin } from '../evaluation/measure-origins';
+
 /** What the measure form starts a new measure with. */
 export interface MeasureInfo {
   mid: number;
   catid: number;
   selectedObjekt_id: number;
-  /** Where the measure comes from: QuickCheck, ServiceCheck, Reinigung, Anlagen or zb. */
-  reftyp: string;
+  /** Its `mn_art`. */
+  reftyp: MeasureOrigin;
   refid: number;
   komp: number;
   questid: number;
@@ -27,6 +29,45 @@ export interface FaultInfo {
   beschreibung: string;
 }
 
+/** The faults of one element, and what a new one starts with. */
+export interface FaultsOf {
+  /** The fault column that holds `selectedItem`. */
+  selectedItemTyp: string;
+  selectedItem: number;
+  stoinfo: FaultInfo;
+}
+
+/** What the defect form starts a new defect with; the list shows those that it would belong to. */
+export interface DefectInfo {
+  mglid: number;
+  /** Kind of the element. "tech_id" for a service check: its new defects choose their element. */
+  typ: string;
+  mstname: string;
+  /** The element; for a service check its category. */
+  selectedItem: number;
+  selectedObjekt_id: number;
+  mangeltyp: string;
+  mangeltech_id: number;
+  /** The evaluation or activity that they were found in, and the defect column that holds it. */
+  ref_id: number;
+  ref_typ: '' | 'qc_id' | 'qs_id' | 'zb_id' | 'akt_id';
+}
+
+/** The measures of what is being evaluated, and what a new one starts with. */
+export interface MeasuresOf {
+  /** Quick check, service check, its ratings of rooms and installations, condition assessment. */
+  typ: 'qc' | 'qs' | 'bw' | 'zb';
+  /** The evaluation. */
+  aid: number;
+  catid: number;
+  /** The duplicate of a service check's category, the rating, or the evaluation once more. */
+  komp: number;
+  /** The element and the measure column that holds it; without them the category counts. */
+  selectedItem?: number;
+  selectedItemTyp?: 'raum_id' | 'anlage_id' | 'teil_id' | 'gebaeude_id' | 'objekt_id';
+  mninfo: MeasureInfo;
+}
+
 /** What one page can hand to the next. */
 export interface PageParameters {
   /** Kind of the records or of the element; switches a list page into its filtered mode. */
@@ -45,28 +86,21 @@ export interface PageParameters {
   /** Opened from data collection, to which closing leads back. */
   ausda?: boolean;
 
-  /** The evaluation whose measures are listed. */
+  /** What a list is opened for; see `FaultsOf`, `DefectInfo` and `MeasuresOf`. */
+  selectedItem?: number;
+  selectedItemTyp?: string;
+  stoinfo?: FaultInfo;
   aid?: number;
   catid?: number;
   komp?: number;
   mninfo?: MeasureInfo;
-
-  /** The element whose measures, faults or defects are listed. */
-  selectedItem?: number;
-  /** Name of the element's id column. */
-  selectedItemTyp?: string;
-  ref_id?: number;
-  stoinfo?: FaultInfo;
-  ticketinfo?: unknown;
-
-  /** With `typ`, `selectedItem` and `ref_id`: what the defect form starts a new defect with. */
   mglid?: number;
   mstname?: string;
   selectedObjekt_id?: number;
   mangeltyp?: string;
   mangeltech_id?: number;
-  /** The defect column that holds `ref_id`. */
-  ref_typ?: string;
+  ref_id?: number;
+  ref_typ?: DefectInfo['ref_typ'];
 
   /** The checked-out object whose buildings are shown. */
   objektid?: number;

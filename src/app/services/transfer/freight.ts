@@ -9,6 +9,8 @@ export const LOCK_FAILED = {
   raeume: 'RAEUME.faillockroom',
   sto: 'STO.LIST.message5',
   mgl: 'MANGEL.LIST.message4',
+  ticket: 'TICKET.LIST.message5',
+  mn: 'MN.LIST.message8',
 } as const satisfies Partial<Record<LockKind, string>>;
 
 export type Lock = keyof typeof LOCK_FAILED;

@@ -18,7 +18,7 @@ import { UploadRoad } from '../../../services/transfer/upload-road.service';
 import { UnclearAnswers } from '../../../services/upload/unclear-answers.service';
 import { EntryRowComponent } from '../../list/entry-row.component';
 import { ListFrameComponent } from '../../list/list-frame.component';
-import type { RegisterRow } from '../../list/rows';
+import type { EntryRow } from '../../list/rows';
 import { activeObject, offeredObjects } from '../active-object';
 import { ObjectChoiceComponent } from '../object-choice.component';
 import { onObjectsChanged } from '../objects-changed';
@@ -141,6 +141,6 @@ export class DagebaeudePage {
   }
 }
 
-function row({ id, online_id, name, unclear }: Gebaeude | Etage): RegisterRow {
+function row({ id, online_id, name, unclear }: Gebaeude | Etage): EntryRow {
   return { id, online_id, title: name, lines: [], unclear, selected: false };
 }

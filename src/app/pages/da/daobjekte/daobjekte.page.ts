@@ -29,7 +29,7 @@ import { onViewEntered } from '../../classes/view-entered';
 import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
 import { EntryRowComponent } from '../../list/entry-row.component';
 import { ListFrameComponent } from '../../list/list-frame.component';
-import type { RegisterRow } from '../../list/rows';
+import type { EntryRow } from '../../list/rows';
 import { PlaceCardComponent } from '../place-card.component';
 import { MaximalObjekte, ObjektAuswahlComponent } from './objekt-auswahl.component';
 import { createObjekt, hasContents, loadObjekte, type Objekt } from './objekte-data';
@@ -161,7 +161,7 @@ export class DaobjektePage extends ListenClass {
     if (oname) await this.store(() => createObjekt(this.db, oname, this.userId()));
   }
 
-  protected async delObjekt({ id, title }: RegisterRow): Promise<void> {
+  protected async delObjekt({ id, title }: EntryRow): Promise<void> {
     if (this.road.busy()) return;
     const question = ['DA.OBJECTS.message7'];
     if (await hasContents(this.db, id)) question.push('DA.OBJECTS.below');
@@ -195,7 +195,7 @@ export class DaobjektePage extends ListenClass {
     if (await this.overlays.storing(change)) await this.objektChanged();
   }
 
-  private row({ id, online_id, kurzname, unclear }: Shown): RegisterRow {
+  private row({ id, online_id, kurzname, unclear }: Shown): EntryRow {
     const lines = online_id ? [] : [{ text: this.translate.instant('DA.OBJECTS.new') }];
     return { id, online_id, title: kurzname, lines, unclear, selected: false };
   }

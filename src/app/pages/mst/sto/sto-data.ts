@@ -1,9 +1,8 @@
-import type { Db, DbService } from '../../../services/db/db.service';
+import type { Db } from '../../../services/db/db.service';
 import type { ColumnName, Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
-import { getlastID } from '../../../services/server/ids';
 import { converttoSQLiteDatetime, getlocalDate, later } from '../../../services/tools/dates';
-import type { MstElement } from '../../../services/transfer/check-mst';
+import { elementOf, placedOn } from '../elements';
 import type { Prio } from '../priorities';
 
 /** What forms write of a fault. The rest comes from the server, or belongs to its photos. */
@@ -133,49 +132,13 @@ export function rowOf(fault: Fault): Written {
   };
 }
 
-/**
- * Stores the fault and lets `saveFields` store its user-defined fields: all of it or, with a failure,
- * nothing. Completes with its id; with 0 when it is gone.
- */
-export function storeFault(
-  db: DbService,
-  fault: Fault,
-  saveFields?: (id: number, tx: Db) => Promise<unknown>,
-): Promise<number> {
-  const row = rowOf(fault);
-  return db.transaction(async (tx) => {
-    let { id } = fault;
-    if (id) {
-      const { changes } = await tx.query(
-        qb.updateTable('vrk_stoerung').set(row).where('id', '=', id),
-      );
-      if (!changes) return 0;
-    } else {
-      id = await getlastID(tx, 'vrk_stoerung');
-      await tx.query(qb.insertInto('vrk_stoerung').values({ ...row, id }));
-    }
-    await saveFields?.(id, tx);
-    return id;
-  });
-}
-
-const COLUMNS = [
-  ['Anlage', 'anlage_id'],
-  ['Bauteil', 'teil_id'],
-  ['Raum', 'raum_id'],
-  ['Gebaeude', 'geb_id'],
-] as const;
-
-/** What a new fault is on. Everything that isn't named here is an object. */
+/** What a new fault is on. */
 export function placed(typ: string, element: number, objekt_id: number): Partial<Fault> {
-  const column = COLUMNS.find(([name]) => name === typ)?.[1];
-  return column ? { objekt_id, [column]: element } : { objekt_id };
+  const { gebaeude_id: geb_id, ...place } = placedOn(typ, element, objekt_id);
+  return { ...place, geb_id };
 }
 
 /** The element that a fault is on. */
-export function elementOf(fault: Fault): { typ: MstElement; id: number } {
-  const found = COLUMNS.find(([, column]) => Number(fault[column]) > 0);
-  return found
-    ? { typ: found[0], id: Number(fault[found[1]]) }
-    : { typ: 'Objekt', id: Number(fault.objekt_id) };
+export function faultElement(fault: Fault) {
+  return elementOf({ ...fault, gebaeude_id: fault.geb_id });
 }

@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import type { Entries } from '../../../platform/sqlite/records';
@@ -6,12 +6,12 @@ import { DbService } from '../../../services/db/db.service';
 import { replyList } from '../../../services/db/reply-list';
 import { faultPictures } from '../../../services/pictures/record-pictures';
 import { Server } from '../../../services/server/call';
-import { SharedService } from '../../../services/shared/shared.service';
 import { ToolsService } from '../../../services/tools/tools.service';
 import type { DownloadKind, Found } from '../../../services/transfer/download-search';
 import { recordDelivery } from '../../../services/transfer/record-delivery';
-import type { RegisterRow } from '../../list/rows';
+import type { EntryRow } from '../../list/rows';
 import { getPrio } from '../priorities';
+import { daysField, objectField, userField } from '../search-fields';
 import { stoRow, type StoInList } from './sto-row';
 
 /** In the order in which the server wants them; 0 is anybody and any object. */
@@ -22,7 +22,7 @@ const NUMBERS = ['id', 'nr', 'objekt_id', 'geb_id', 'raum_id', 'anlage_id', 'tei
 type Reply = StoInList & { readonly id: number; readonly status?: number | string };
 
 /** A fault in the results, also by the names that it has on the device. */
-export interface FoundSto extends Found, RegisterRow, StoInList {
+export interface FoundSto extends Found, EntryRow, StoInList {
   readonly id: number;
   selected: boolean;
 }
@@ -38,7 +38,6 @@ const COLUMNS = replyList(
 export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
   const db = inject(DbService);
   const server = inject(Server);
-  const shared = inject(SharedService);
   const tools = inject(ToolsService);
   const translate = inject(TranslateService);
   return {
@@ -46,34 +45,7 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
     empty: 'STO.LIST.message1',
     lists: ['STO.LIST.title1', 'STO.LIST.title2'],
     filter: signal({ days: 20, userid: 0, oid: 0 }),
-    fields: [
-      {
-        name: 'days',
-        label: 'STO.deadline',
-        unit: 'STO.LIST.daysbefore',
-        hint: 'STO.LIST.textdaysbefore',
-        max: 1000,
-      },
-      {
-        name: 'oid',
-        label: 'GENERAL.FM.object',
-        hint: 'GENERAL.FM.objects',
-        none: 'GENERAL.GENERAL.all',
-        items: computed(() =>
-          shared
-            .objekte()
-            .filter(({ module }) => module?.includes('anl-stoerung'))
-            .map(({ id, kurzname }) => ({ id, name: kurzname })),
-        ),
-      },
-      {
-        name: 'userid',
-        label: 'GENERAL.GENERAL.responsible',
-        hint: 'GENERAL.GENERAL.responsibles',
-        none: 'GENERAL.GENERAL.all',
-        items: tools.users,
-      },
-    ],
+    fields: [daysField('STO'), objectField('anl-stoerung'), userField(tools.users)],
     lacks: ({ days }) => (days >= 1 ? undefined : 'STO.LIST.message7'),
     async find(filter) {
       const { sto } = await server.call<{ sto: Reply[] }>('loadSto', filter, { lists: ['sto'] });

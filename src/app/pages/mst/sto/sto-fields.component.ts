@@ -2,7 +2,6 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IonInput } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { AuswahlfeldhelperComponent } from '../../../components/helpers/auswahlfeldhelper/auswahlfeldhelper.component';
 import { dateText } from '../../../components/helpers/datum/date-text';
 import { DateTimePickerComponent } from '../../../components/helpers/datum/datetimepicker.component';
 import { ChoiceFieldComponent } from '../../../components/helpers/picker/choice-field.component';
@@ -13,6 +12,7 @@ import { converttoSQLiteDatetime } from '../../../services/tools/dates';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { RecordFieldComponent } from '../../register/record-field.component';
 import type { Field } from '../../register/record-kind';
+import { CompanyFieldComponent } from '../company-field.component';
 import { mainCategories, subCategories, withMain } from './sto-categories';
 import { type Fault, withDeadline } from './sto-data';
 import type { StoLists } from './sto-opening';
@@ -31,8 +31,8 @@ const WITH_CC = ['plo', 'plo_test', 'divezoda'];
 @Component({
   selector: 'sto-fields',
   imports: [
-    AuswahlfeldhelperComponent,
     ChoiceFieldComponent,
+    CompanyFieldComponent,
     DateTimePickerComponent,
     FixedFieldComponent,
     IonInput,
@@ -63,9 +63,6 @@ export class StoFieldsComponent {
   protected readonly kategorien1 = computed(() => mainCategories(this.lists().kategorien));
   protected readonly kategorien2 = computed(() =>
     subCategories(this.lists().kategorien, this.mst()),
-  );
-  protected readonly firstAdress = computed(
-    () => this.lists().adressen.find(({ id }) => id === this.mst().adress_id)?.text,
   );
 
   protected getselectidkat1(id: number): void {

@@ -81,7 +81,7 @@ async function open(inputs: Record<string, string | number>) {
     missing: () => form['missing'](),
     unsaved: () => form.dialog.unsaved(),
     patch: form['patch'].bind(form),
-    save: () => form['saveSto'](),
+    save: () => form['save'](),
     send: () => form['hochladen'](),
     check: async () => {
       const element: HTMLElement = fixture.nativeElement;

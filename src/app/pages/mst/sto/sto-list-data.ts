@@ -4,7 +4,7 @@ import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import type { FaultInfo, ParametersService } from '../../../services/parameters/parameters.service';
 import type { Caller } from '../../list/list-page';
-import type { RegisterRow } from '../../list/rows';
+import type { EntryRow } from '../../list/rows';
 import { getPrio } from '../priorities';
 import { stoRow } from './sto-row';
 
@@ -21,7 +21,7 @@ const FILTERS = [
 /** What faults are on, and the quick check or activity in which they were found. */
 export type StoFilter = { readonly [column in (typeof FILTERS)[number]]?: number };
 
-export interface StoListRow extends RegisterRow {
+export interface StoListRow extends EntryRow {
   readonly ref_id: number;
   readonly akt_id: number;
 }

@@ -14,11 +14,11 @@ import { DownloadSearch } from '../../../services/transfer/download-search';
 import { DownloadCardComponent } from '../../list/download-card.component';
 import { ListCardComponent } from '../../list/list-card.component';
 import { ListPage } from '../../list/list-page';
+import { MstUpload } from '../mst-upload.service';
 import { stoDownload } from './sto-download';
 import { MstStoEditPage } from './sto-form.page';
 import { localFaults, stoCaller, type StoListRow } from './sto-list-data';
 import { SpracheingabePage } from './sto-quick.page';
-import { StoUpload } from './sto-upload.service';
 
 addIcons({ addCircleOutline, cloudDownloadOutline, micOutline });
 
@@ -30,7 +30,7 @@ addIcons({ addCircleOutline, cloudDownloadOutline, micOutline });
 })
 export class MstStoPage extends ListPage<StoListRow> {
   private readonly dialogs = inject(DialogService);
-  private readonly upload = inject(StoUpload);
+  private readonly upload = inject(MstUpload);
 
   protected readonly kind = { element: 'stoerungen' } as const;
   protected readonly deleteQuestion = 'STO.LIST.message2';
@@ -58,8 +58,7 @@ export class MstStoPage extends ListPage<StoListRow> {
   }
 
   protected send(ids: readonly number[]): Promise<void> {
-    const question = ids.length === 1 ? 'STO.LIST.message3' : 'STO.LIST.message4';
-    return this.upload.upload(ids, this.translate.instant(question, { count: ids.length }));
+    return this.upload.upload('stoerungen', ids);
   }
 
   protected async createMst(): Promise<void> {

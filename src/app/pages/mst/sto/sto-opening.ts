@@ -8,7 +8,7 @@ import { elementName } from '../elements';
 import { getAdressen, userName } from '../people';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { loadKategorien } from './sto-categories';
-import { elementOf, type Fault, newFault, placed, storedFault } from './sto-data';
+import { type Fault, faultElement, newFault, placed, storedFault } from './sto-data';
 
 /** Who works with the form, and what the account has set. */
 interface Setting {
@@ -42,7 +42,7 @@ export async function openFault(
     ? await reopened(db, info.stoid, setting)
     : started(info, setting, standardPrio(prio));
   if (!mst) return undefined;
-  const { typ, id } = elementOf(mst);
+  const { typ, id } = faultElement(mst);
   return {
     mst,
     mstname: info.stoid ? await elementName(db, typ, id) : info.mstname,

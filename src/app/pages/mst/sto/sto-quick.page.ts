@@ -30,10 +30,11 @@ import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/d
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { UploadRoad } from '../../../services/transfer/upload-road.service';
+import { MstUpload } from '../mst-upload.service';
 import { getPrio, standardPrio } from '../priorities';
+import { storeRecord } from '../store-record';
 import { WhileSendingDirective } from '../while-sending.directive';
-import { type Fault, newFault, storedFault, storeFault } from './sto-data';
-import { StoUpload } from './sto-upload.service';
+import { type Fault, newFault, rowOf, storedFault } from './sto-data';
 
 addIcons({ cloudUploadOutline, scanOutline });
 
@@ -73,7 +74,7 @@ export class SpracheingabePage {
   protected readonly sending = inject(WhileSendingDirective);
   private readonly tools = inject(ToolsService);
   private readonly translate = inject(TranslateService);
-  private readonly upload = inject(StoUpload);
+  private readonly upload = inject(MstUpload);
 
   /** The kind of record; there are faults only. */
   readonly typ = input('sto');
@@ -134,7 +135,8 @@ export class SpracheingabePage {
       this.saving = false;
     }
     // what stays on the device is told, and goes up with the next tap
-    if (!upload || !(await this.sending.wait(this.upload.send(this.stoid)))) this.closeModal();
+    if (!upload || !(await this.sending.wait(this.upload.send('stoerungen', this.stoid))))
+      this.closeModal();
   }
 
   /** What the fault is on. Nothing when there is no code that leads there, which is told. */
@@ -164,7 +166,7 @@ export class SpracheingabePage {
     const given = { ...place, edit_time, beschreibung: this.texteingabe() };
     const kept = await storedFault(this.db, this.stoid);
     const fault = kept ? { ...kept, ...given } : newFault({ userId, prio, conf }, given);
-    this.stoid = await storeFault(this.db, fault);
+    this.stoid = await storeRecord(this.db, 'stoerungen', fault.id, rowOf(fault));
     this.stored = entered;
   }
 

@@ -1,8 +1,8 @@
 import type { TranslateService } from '@ngx-translate/core';
 
 import { dateText } from '../../../components/helpers/datum/date-text';
-import { PLACES } from '../../../services/elements/kinds';
-import type { RegisterRow } from '../../list/rows';
+import type { EntryRow } from '../../list/rows';
+import { elementLabel } from '../elements';
 import { type Prio, prioClass } from '../priorities';
 
 /** What lists show of a fault, on the device and in a search on the server. */
@@ -23,19 +23,11 @@ export interface StoInList {
   readonly teil_id: number | null;
 }
 
-/** What the fault was reported on. */
-function elementLabel({ geb_id, raum_id, teil_id, anlage_id }: StoInList): string {
-  if (geb_id) return PLACES.gebaeude.label;
-  if (raum_id) return PLACES.raeume.label;
-  if (teil_id) return PLACES.teile.label;
-  return anlage_id ? PLACES.anlagen.label : PLACES.objekte.label;
-}
-
 export function stoRow(
   fault: StoInList,
   prios: readonly Prio[],
   translate: TranslateService,
-): Pick<RegisterRow, 'title' | 'lines' | 'prio'> {
+): Pick<EntryRow, 'title' | 'lines' | 'prio'> {
   const { online_id, nr, objekt, datum, st_prioritaet } = fault;
   // colours alone don't tell everybody
   const prio = prios.find(({ id }) => id === Number(st_prioritaet));
@@ -46,7 +38,10 @@ export function stoRow(
       { label: 'GENERAL.GENERAL.priority', text: prio?.name ?? '' },
       { label: 'GENERAL.FM.object', text: objekt },
       { label: 'STO.deadline', text: dateText(datum, 'HH:mm') },
-      { label: 'STO.type', text: translate.instant(elementLabel(fault)) },
+      {
+        label: 'STO.type',
+        text: translate.instant(elementLabel({ ...fault, gebaeude_id: fault.geb_id })),
+      },
     ],
     prio: prioClass(prios, st_prioritaet),
   };

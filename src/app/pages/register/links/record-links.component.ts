@@ -1,5 +1,4 @@
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { hammerOutline, warningOutline } from 'ionicons/icons';
@@ -8,13 +7,10 @@ import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { PLACES } from '../../../services/elements/kinds';
 import { ModuleService } from '../../../services/modules/module.service';
-import {
-  type PageParameters,
-  ParametersService,
-} from '../../../services/parameters/parameters.service';
 import { log } from '../../../services/tools/log';
 import { onViewEntered } from '../../classes/view-entered';
 import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { OpenList } from '../../mst/open-list.service';
 import type { FormRecord, RecordKind } from '../record-kind';
 
 addIcons({ hammerOutline, warningOutline });
@@ -54,9 +50,8 @@ const CALLED = {
 })
 export class RecordLinksComponent {
   private readonly db = inject(DbService);
+  private readonly lists = inject(OpenList);
   private readonly modules = inject(ModuleService);
-  private readonly navParams = inject(ParametersService);
-  private readonly router = inject(Router);
 
   readonly kind = input.required<RecordKind>();
   readonly record = input.required<FormRecord>();
@@ -78,17 +73,18 @@ export class RecordLinksComponent {
   }
 
   protected stoCreate(): Promise<boolean> {
-    const element = { ref_id: 0, akt_id: 0, selectedItem: this.record().id };
-    return this.open('MstStoPage', {
-      ...element,
-      typ: '',
+    const selectedItem = this.record().id;
+    return this.lists.faults({
+      selectedItem,
       selectedItemTyp: this.column(),
       stoinfo: {
-        ...element,
         stoid: 0,
         typ: CALLED[this.kind().element].fault,
         mstname: this.name(),
+        selectedItem,
         selectedObjekt_id: this.objekt_id(),
+        ref_id: 0,
+        akt_id: 0,
         quest_id: 0,
         beschreibung: '',
       },
@@ -96,7 +92,7 @@ export class RecordLinksComponent {
   }
 
   protected mglListe(): Promise<boolean> {
-    return this.open('MstMglPage', {
+    return this.lists.defects({
       mglid: 0,
       typ: CALLED[this.kind().element].defect,
       mstname: this.name(),
@@ -116,11 +112,6 @@ export class RecordLinksComponent {
 
   private name(): string {
     return `${this.record()[this.kind().name] ?? ''}`;
-  }
-
-  private open(page: string, params: PageParameters): Promise<boolean> {
-    this.navParams.setParams(params);
-    return this.router.navigateByUrl(page);
   }
 
   private async count(id: number): Promise<void> {

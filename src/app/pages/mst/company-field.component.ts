@@ -1,0 +1,40 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { AuswahlfeldhelperComponent } from '../../components/helpers/auswahlfeldhelper/auswahlfeldhelper.component';
+import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field.component';
+import { ToolsService } from '../../services/tools/tools.service';
+import type { getAdressen } from './people';
+
+/** The company that has the job, for a form with the class `fields`. */
+@Component({
+  selector: 'company-field',
+  imports: [AuswahlfeldhelperComponent, FixedFieldComponent, TranslatePipe],
+  template: `
+    @if (isAdmin()) {
+      <h2>{{ 'GENERAL.FM.company' | translate }}</h2>
+      <tarvo-select
+        farbe="mst"
+        [headerText]="'GENERAL.FM.selectaddress' | translate"
+        [items]="adressen()"
+        [itemText]="chosen() ?? ('GENERAL.FM.selectaddress' | translate)"
+        [scopevariable]="adress_id() ?? 0"
+        (do)="getadressid.emit(+$event)"
+      />
+    } @else {
+      <fixed-field [name]="'GENERAL.FM.company' | translate" [value]="chosen() ?? ''" />
+    }
+  `,
+  styles: ':host { display: block }',
+})
+export class CompanyFieldComponent {
+  protected readonly isAdmin = inject(ToolsService).isAdmin;
+
+  readonly adressen = input.required<Awaited<ReturnType<typeof getAdressen>>>();
+  readonly adress_id = input.required<number | null>();
+  readonly getadressid = output<number>();
+
+  protected readonly chosen = computed(
+    () => this.adressen().find(({ id }) => id === this.adress_id())?.text,
+  );
+}

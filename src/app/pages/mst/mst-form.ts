@@ -1,0 +1,148 @@
+import { computed, Directive, inject, type OnInit, signal, viewChild } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DialogRef } from '../../components/dialog/dialog-ref';
+import { DialogService } from '../../components/dialog/dialog.service';
+import { SpezifikationenComponent } from '../../components/helpers/spezifikationen/spezifikationen.component';
+import { CameraPage } from '../../components/modals/camera/camera.page';
+import { DbService } from '../../services/db/db.service';
+import type { PictureOwner } from '../../services/pictures/kinds';
+import { ConfigurationService } from '../../services/tools/configuration.service';
+import { NumbersService } from '../../services/tools/numbers.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { escapeText } from '../../services/tools/text';
+import { ToolsService } from '../../services/tools/tools.service';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { MstFormBarComponent } from './mst-form-bar.component';
+import { type MstKind, type MstRow, storeRecord } from './store-record';
+
+/** A record as its form works on it; `id` is 0 until it is saved. */
+export interface Draft {
+  readonly id: number;
+  readonly online_id: number | null;
+  /** Number of its photos. */
+  readonly bilder: number;
+}
+
+/**
+ * The form of one record. It stores the record itself, and stays open on it. Each form says what its
+ * record is and shows `mst` in its fields, with a `spez-liste` and a `mst-form-bar`.
+ */
+@Directive()
+export abstract class MstForm<K extends MstKind, R extends Draft> implements OnInit {
+  readonly dialog = inject<DialogRef<void>>(DialogRef);
+  protected readonly configuration = inject(ConfigurationService);
+  protected readonly db = inject(DbService);
+  protected readonly dialogs = inject(DialogService);
+  private readonly numbers = inject(NumbersService);
+  private readonly overlays = inject(OverlaysService);
+  protected readonly road = inject(UploadRoad);
+  protected readonly tools = inject(ToolsService);
+  protected readonly translate = inject(TranslateService);
+
+  protected abstract readonly element: K;
+  /** Keys of what is said once the record is stored: a new one, and one that was there. */
+  protected abstract readonly added: string;
+  protected abstract readonly updated: string;
+
+  /** Reads the record, or starts a new one, with what the form offers for choice. Nothing: it is gone. */
+  protected abstract getMST(): Promise<R | undefined>;
+  /** Keys of the names of what has to be entered before it can be saved. */
+  protected abstract missingIn(mst: R): string[];
+  /** The columns that are stored. */
+  protected abstract rowOf(mst: R): MstRow<K>;
+  /** What saving sets beside what was entered. */
+  protected completed(_mst: R): Partial<R> {
+    return {};
+  }
+  /** Where its photos belong. */
+  protected abstract photosOf(mst: R): Pick<PictureOwner, 'pfad' | 'objekt_id' | 'itemid'>;
+
+  /** Nothing until all is read. */
+  protected readonly mst = signal<R | undefined>(undefined);
+  /** What the database holds of it, or what a new one started with. */
+  private stored?: R;
+  private saving = false;
+
+  protected readonly bar = viewChild.required(MstFormBarComponent);
+  protected readonly spezChild = viewChild.required(SpezifikationenComponent);
+
+  protected readonly missing = computed(() =>
+    this.missingIn(this.mst()!)
+      .map((key) => this.translate.instant(key))
+      .join(', '),
+  );
+
+  constructor() {
+    this.dialog.unsaved = () => {
+      const mst = this.mst();
+      if (!mst) return false;
+      const changed = JSON.stringify(this.rowOf(mst)) !== JSON.stringify(this.rowOf(this.stored!));
+      return changed || this.spezChild().changed();
+    };
+  }
+
+  async ngOnInit(): Promise<void> {
+    // an upload gives places other ids: the form would write the old ones back
+    if (this.road.busy()) return this.dialog.close();
+    try {
+      const mst = await this.getMST();
+      if (!mst) throw this.gone();
+      this.mst.set((this.stored = mst));
+    } catch (error) {
+      await this.overlays.presentAlert(escapeText(error));
+      this.dialog.close();
+    }
+  }
+
+  /** True once it is stored, with its own fields or not at all. */
+  protected async save(showmeldung = true): Promise<boolean> {
+    if (this.saving || this.road.busy()) return false;
+    this.saving = true;
+    try {
+      this.bar().message().clear();
+      if (!(await this.numbers.settle(this.spezChild().spez()))) return false;
+      const isNew = !this.mst()!.id;
+      if (!(await this.overlays.storing(() => this.store()))) return false;
+      if (isNew || showmeldung)
+        this.bar()
+          .message()
+          .show(isNew ? this.added : this.updated);
+      return true;
+    } finally {
+      this.saving = false;
+    }
+  }
+
+  private async store(): Promise<void> {
+    const entered = this.mst()!;
+    const completed = this.completed(entered);
+    const mst = { ...entered, ...completed };
+    const id = await storeRecord(this.db, this.element, mst.id, this.rowOf(mst), (target, tx) =>
+      this.spezChild().saveSpez(target, tx),
+    );
+    if (!id) throw this.gone();
+    this.stored = mst;
+    // somebody may have gone on typing
+    const kept = Object.entries(completed).filter(
+      ([name]) => this.mst()![name as keyof R] === entered[name as keyof R],
+    );
+    this.mst.update((now) => ({ ...now!, ...Object.fromEntries(kept), id }));
+  }
+
+  protected async photoModal(): Promise<void> {
+    if (this.road.busy()) return;
+    const mst = this.mst()!;
+    const owner = { ...this.photosOf(mst), id: mst.id, onlineid: mst.online_id ?? 0 };
+    const closed = await this.dialogs.openDialog(CameraPage, owner);
+    if (closed) this.mst.update((now) => ({ ...now!, ...closed }));
+  }
+
+  protected patch(values: Partial<R>): void {
+    this.mst.update((mst) => mst && { ...mst, ...values });
+  }
+
+  private gone(): Error {
+    return new Error(this.translate.instant('REGISTER.norecord'));
+  }
+}

@@ -1,0 +1,94 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../../services/db/db.service';
+import { qb } from '../../services/db/statements';
+import { ELEMENTS } from '../../services/elements/kinds';
+import { bildertasksfor } from '../../services/pictures/queue';
+import type { Lock } from '../../services/transfer/freight';
+import { type ModuleTask, ModuleUpload } from '../../services/transfer/module-upload.service';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import type { IdPair } from '../../services/upload/rekey';
+import type { MstKind } from './store-record';
+
+interface Way {
+  readonly lock: Lock;
+  /** Keys of the question before one or several of them go up, and of what is said meanwhile. */
+  readonly one: string;
+  readonly many: string;
+  readonly text: string;
+  readonly send: (to: ModuleUpload, ids: readonly number[], task: ModuleTask) => Promise<IdPair[]>;
+}
+
+const WAYS = {
+  stoerungen: {
+    lock: 'sto',
+    one: 'STO.LIST.message3',
+    many: 'STO.LIST.message4',
+    text: 'GENERAL.ALERTS.upload.faults',
+    send: (to, ids, task) => to.stohochladen(ids, task),
+  },
+  mangel: {
+    lock: 'mgl',
+    one: 'MANGEL.LIST.message2',
+    many: 'MANGEL.LIST.message3',
+    text: 'GENERAL.ALERTS.upload.defect',
+    send: (to, ids, task) => to.mglhochladen(ids, task),
+  },
+  ticket: {
+    lock: 'ticket',
+    one: 'TICKET.LIST.message3',
+    many: 'TICKET.LIST.message4',
+    text: 'GENERAL.ALERTS.upload.tickets',
+    send: (to, ids, task) => to.tickethochladen(ids, task),
+  },
+} satisfies Partial<Record<MstKind, Way>>;
+
+export type SentKind = keyof typeof WAYS;
+
+/** Sends records of one kind with their photos, wherever they were made. */
+@Injectable({ providedIn: 'root' })
+export class MstUpload {
+  readonly #db = inject(DbService);
+  readonly #modules = inject(ModuleUpload);
+  readonly #road = inject(UploadRoad);
+  readonly #translate = inject(TranslateService);
+
+  /** Asks before. Completes when it is over, however it ended. */
+  upload(kind: SentKind, ids: readonly number[]): Promise<void> {
+    const { one, many } = WAYS[kind];
+    const question = this.#translate.instant(ids.length === 1 ? one : many, { count: ids.length });
+    return this.#go(kind, ids, question);
+  }
+
+  /** For the form of one record. Completes with nothing once it has left the device. */
+  async send(kind: SentKind, id: number): Promise<{ online_id: number | null } | undefined> {
+    await this.#go(kind, [id]);
+    const table = ELEMENTS[kind].table as 'vrk_stoerung';
+    const { rows } = await this.#db.query(
+      qb.selectFrom(table).select('online_id').where('id', '=', id),
+    );
+    return rows.at(0);
+  }
+
+  #go(kind: SentKind, ids: readonly number[], question?: string): Promise<void> {
+    const { lock, text, send }: Way = WAYS[kind];
+    const { bilder } = ELEMENTS[kind];
+    return this.#road.go({
+      question,
+      text,
+      lock,
+      sends: async () => ({ [kind]: ids }),
+      load: async () => {
+        const queued = bilder.map((each) => bildertasksfor(this.#db, each, 'lokalid', ids));
+        return {
+          pictures: (await Promise.all(queued)).flat(),
+          records: async ({ left }) => {
+            const sent = await send(this.#modules, ids, { bilder, left });
+            return { count: sent.length, free: sent.map(({ neuID }) => neuID) };
+          },
+        };
+      },
+    });
+  }
+}

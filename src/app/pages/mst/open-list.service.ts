@@ -1,0 +1,35 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+
+import {
+  type DefectInfo,
+  type FaultsOf,
+  type MeasuresOf,
+  ParametersService,
+} from '../../services/parameters/parameters.service';
+
+/**
+ * Opens the list of a module for what another page works on: one element, evaluation or activity. The
+ * list shows what belongs to that, starts new records on it, and leads back. Its number may have
+ * changed then: count anew in `onViewEntered`.
+ */
+@Injectable({ providedIn: 'root' })
+export class OpenList {
+  readonly #navParams = inject(ParametersService);
+  readonly #router = inject(Router);
+
+  faults(of: FaultsOf): Promise<boolean> {
+    this.#navParams.setParams(of);
+    return this.#router.navigateByUrl('MstStoPage');
+  }
+
+  defects(of: DefectInfo): Promise<boolean> {
+    this.#navParams.setParams(of);
+    return this.#router.navigateByUrl('MstMglPage');
+  }
+
+  measures(of: MeasuresOf): Promise<boolean> {
+    this.#navParams.setParams(of);
+    return this.#router.navigateByUrl('MnListePage');
+  }
+}

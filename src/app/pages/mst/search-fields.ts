@@ -1,0 +1,44 @@
+import { computed, inject, type Signal } from '@angular/core';
+
+import { SharedService } from '../../services/shared/shared.service';
+import type { SearchField } from '../../services/transfer/download-search';
+import type { Choice } from '../../components/helpers/picker/choice-field.component';
+
+/** The texts of a module about its search: `STO`, `MANGEL` or `TICKET`. */
+type Texts = string;
+
+/** How many days before today the search begins. */
+export function daysField(texts: Texts) {
+  return {
+    name: 'days',
+    label: `${texts}.deadline`,
+    unit: `${texts}.LIST.daysbefore`,
+    hint: `${texts}.LIST.textdaysbefore`,
+    max: 1000,
+  } as const satisfies SearchField<{ days: number }>;
+}
+
+/** The objects that have the module. Call it where the page is made. */
+export function objectField(modul: string, objekte = inject(SharedService).objekte) {
+  return {
+    name: 'oid',
+    label: 'GENERAL.FM.object',
+    hint: 'GENERAL.FM.objects',
+    none: 'GENERAL.GENERAL.all',
+    items: computed(() =>
+      objekte()
+        .filter(({ module }) => module?.includes(modul))
+        .map(({ id, kurzname }) => ({ id, name: kurzname })),
+    ),
+  } as const satisfies SearchField<{ oid: number }>;
+}
+
+export function userField(items: Signal<readonly Choice[]>) {
+  return {
+    name: 'userid',
+    label: 'GENERAL.GENERAL.responsible',
+    hint: 'GENERAL.GENERAL.responsibles',
+    none: 'GENERAL.GENERAL.all',
+    items,
+  } as const satisfies SearchField<{ userid: number }>;
+}

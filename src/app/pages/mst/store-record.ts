@@ -1,0 +1,37 @@
+import type { Db, DbService } from '../../services/db/db.service';
+import type { NewRow } from '../../services/db/schema';
+import { qb } from '../../services/db/statements';
+import { ELEMENTS } from '../../services/elements/kinds';
+import { getlastID } from '../../services/server/ids';
+
+/** What is recorded on elements and has a form of its own. */
+export type MstKind = 'stoerungen' | 'mangel' | 'ticket' | 'massnahmen';
+/** What a form writes of such a record. */
+export type MstRow<K extends MstKind> = Omit<NewRow<(typeof ELEMENTS)[K]['table']>, 'id'>;
+
+/**
+ * Stores a record, a new one with `id` 0, and lets `saveFields` store its user-defined fields: all of
+ * it or, with a failure, nothing. Completes with its id; with 0 when it is gone.
+ */
+export function storeRecord<K extends MstKind>(
+  db: DbService,
+  kind: K,
+  id: number,
+  row: MstRow<K>,
+  saveFields?: (id: number, tx: Db) => Promise<unknown>,
+): Promise<number> {
+  const table = ELEMENTS[kind].table as 'vrk_stoerung';
+  const values = row as MstRow<'stoerungen'>;
+  return db.transaction(async (tx) => {
+    let target = id;
+    if (id) {
+      const { changes } = await tx.query(qb.updateTable(table).set(values).where('id', '=', id));
+      if (!changes) return 0;
+    } else {
+      target = await getlastID(tx, table);
+      await tx.query(qb.insertInto(table).values({ ...values, id: target }));
+    }
+    await saveFields?.(target, tx);
+    return target;
+  });
+}
