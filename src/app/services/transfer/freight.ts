@@ -5,6 +5,7 @@ import type { RecordIds } from '../upload/unclear-answers.service';
 /** Keys of what to say when the locks of a kind can't be ended. */
 export const LOCK_FAILED = {
   objekt: 'DA.OBJECTS.message5',
+  akt: 'ACTIVITIES.message4',
   anlagen: 'ANLAGEN.faillockunit',
   raeume: 'RAEUME.faillockroom',
   sto: 'STO.LIST.message5',

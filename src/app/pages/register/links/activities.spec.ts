@@ -1,7 +1,8 @@
 import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
 import { getlocalDate } from '../../../services/tools/dates';
-import { isDue, localActivities, offered } from './activities';
+import { isDue } from '../../akt/due';
+import { localActivities, offered } from './activities';
 
 it('finds the open activities at a code, whatever signs the code holds', async () => {
   const db = testDatabase();

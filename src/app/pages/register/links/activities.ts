@@ -4,18 +4,16 @@ import type { Aktdata } from '../../../components/modals/aktinfo/aktinfo.page';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { converttoJSDate, converttoTextDate, getTime } from '../../../services/tools/dates';
+import type { Planned } from '../../akt/due';
 
 /** An open activity at a record. Its times are the digits of the wall clock, as they are stored. */
-export interface Activity {
+export interface Activity extends Planned {
   readonly id: number;
   readonly name: string;
   /** Belongs to a periodical activity or not. */
   readonly akttyp: 'akt' | 'rma';
   readonly date: string;
   readonly period: string;
-  readonly start: string;
-  /** The location whose beacon must be in range; 0 if none. */
-  readonly beacon: number;
   /** Only of those that the server offers. */
   readonly info?: Aktdata;
 }
@@ -68,15 +66,6 @@ export function offered(row: OfferedActivity): Activity {
     beacon: Number(row.isbeacon) === 1 ? Number(row.sort_id) : 0,
     info: { beschreibung, ih, prioname, typ2, elemente },
   };
-}
-
-/** Has it begun, and is the user where it takes place? */
-export function isDue(
-  { start, beacon }: Activity,
-  now: string,
-  inRange: readonly number[],
-): boolean {
-  return start <= now && (!beacon || inRange.includes(beacon));
 }
 
 /** A date that was never set is stored as zeros. */

@@ -15,8 +15,9 @@ import { ParametersService } from '../../../services/parameters/parameters.servi
 import { Server } from '../../../services/server/call';
 import { getlocalDate } from '../../../services/tools/dates';
 import { log } from '../../../services/tools/log';
+import { isDue } from '../../akt/due';
 import type { RecordKind } from '../record-kind';
-import { type Activity, isDue, localActivities, offered, type OfferedActivity } from './activities';
+import { type Activity, localActivities, offered, type OfferedActivity } from './activities';
 
 addIcons({ checkmark, downloadOutline, informationCircleOutline });
 

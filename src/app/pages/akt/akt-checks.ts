@@ -1,0 +1,20 @@
+import type { Entries } from '../../platform/sqlite/records';
+import type { Db } from '../../services/db/db.service';
+import type { Trip } from '../../services/transfer/freight';
+
+/** What an activity with a check brings along, and what goes up after it. */
+interface CheckTransfer {
+  /** Stores the check that came with the activity, in the transaction of the download. */
+  store(tx: Db, activity: Entries): Promise<unknown>;
+  /** Sends the checks once their activities are gone. */
+  send(ids: readonly number[], trip: Trip, signatureImage: string): Promise<unknown>;
+}
+
+/** By the kind that activities name. One that is missing here can't be done on this device yet. */
+export const CHECKS: { readonly qs?: CheckTransfer; readonly qc?: CheckTransfer } = {};
+
+/** Nobody could have done what this device has no page for. */
+export function canGoUp({ typ }: { readonly typ: string }): boolean {
+  if (typ === 'Qs') return !!CHECKS.qs;
+  return typ !== 'Ck' || !!CHECKS.qc;
+}

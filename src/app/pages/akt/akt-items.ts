@@ -1,0 +1,231 @@
+import type { Db } from '../../services/db/db.service';
+import { converttoJSDate } from '../../services/tools/dates';
+import { capFirstLetter } from '../../services/tools/text';
+import { getClass, type TrafficLight } from '../../services/tools/traffic-light';
+import {
+  activityRows,
+  type AktRow,
+  type CheckParts,
+  checkParts,
+  type TourRow,
+  tourRows,
+} from './akt-rows';
+import type { Planned } from './due';
+
+/** What an activity is about: a task, a service check, a quick check, equipment, or something newer. */
+export type AktTyp = 'Tk' | 'Qs' | 'Ck' | 'Eq' | (string & {});
+
+/**
+ * An activity, or one part of an activity with a service check: general evaluation (Qs),
+ * installations (Tb) or rooms (Rb).
+ */
+export interface AktItem extends Planned {
+  readonly id: number;
+  readonly name: string;
+  readonly typ: AktTyp;
+  readonly typ2: AktTyp;
+  /** Keys of the words that say so. */
+  readonly typtext: readonly string[];
+  /** Kind of the elements: Raum, Anlage, Equipment or Objekt. */
+  readonly qctyp: string;
+  /** The check, with its name, and whether a quick check is a special one. */
+  readonly akt_ref: number;
+  readonly refname: string;
+  readonly special: boolean;
+  /** The package of a service check. */
+  readonly pk: number;
+  /** Object and location; empty when they are no longer known. */
+  readonly objekt: string;
+  readonly sort: string;
+  readonly standort: string;
+  /** Wall-clock digits; empty for none. */
+  readonly end: string;
+  /** Answered questions, questions and elements, with their colour. */
+  readonly status: string;
+  readonly cls: TrafficLight;
+  readonly df: boolean;
+  readonly cls2: TrafficLight;
+  /** Its turn has come; always so outside a sequence. */
+  readonly opens: boolean;
+}
+
+/** One date of a periodical activity, with those of its activities that are on the device. */
+export interface Tour {
+  readonly id: number;
+  readonly rma_id: number;
+  readonly name: string;
+  readonly start: string;
+  readonly end: string;
+  /** As it was stored: the server knows the tour by it. */
+  readonly startdatum2: string;
+  /** Its activities are done one after the other. */
+  readonly sequence: boolean;
+  readonly members: readonly AktItem[];
+  readonly df: boolean;
+  readonly show: boolean;
+  readonly rma_besch: string;
+  readonly rma_begr: string;
+  readonly rma_userid: number;
+}
+
+export interface Activities {
+  readonly AKTs: readonly AktItem[];
+  readonly RM: readonly Tour[];
+}
+
+const KINDS: Readonly<Record<string, { typ: AktTyp; typtext: readonly string[] }>> = {
+  tk: { typ: 'Tk', typtext: ['ACTIVITIES.activity'] },
+  qs: { typ: 'Qs', typtext: ['QS.type1'] },
+  qc: { typ: 'Ck', typtext: ['ANLAGEN.unit', 'CHECK.name'] },
+  eq: { typ: 'Eq', typtext: ['EQUIPMENT.equipment'] },
+};
+
+const TASK_ELEMENTS: Readonly<Record<string, string>> = {
+  raume: 'Raum',
+  equipment: 'Equipment',
+  objekt: 'Objekt',
+};
+
+export function aktTyp(reftyp: string | null): AktTyp {
+  return KINDS[reftyp ?? '']?.typ ?? capFirstLetter(reftyp ?? '');
+}
+
+/** One-time activities by their start, and tours by theirs. */
+export async function loadActivities(db: Db): Promise<Activities> {
+  const [rows, tours] = await Promise.all([activityRows(db), tourRows(db)]);
+  const checks = rows.filter(({ akt_reftyp }) => akt_reftyp === 'qs').map(({ akt_ref }) => akt_ref);
+  return assemble(rows, tours, await checkParts(db, checks));
+}
+
+export function assemble(
+  rows: readonly AktRow[],
+  tours: readonly TourRow[],
+  checks: CheckParts,
+): Activities {
+  const items = new Map(rows.map((row) => [row.akt_id, partsOf(row, checks)]));
+  const named = new Set(tours.flatMap(({ detail }) => memberIds(detail)));
+  // one that no tour names would be locked and nowhere to be seen
+  const single = rows.filter(
+    ({ akt_typ, akt_id }) => akt_typ !== 'regelmessig' || !named.has(akt_id),
+  );
+  return {
+    AKTs: single.flatMap(({ akt_id }) => items.get(akt_id)!),
+    RM: tours.map((tour) => {
+      const members = memberIds(tour.detail).flatMap((id) => items.get(id) ?? []);
+      return tourOf(tour, tour.rma_abfolge === 1 ? inSequence(members) : members);
+    }),
+  };
+}
+
+/** The ids of a tour's activities in their order, also of those that have gone up already. */
+export function memberIds(detail: string | null): number[] {
+  try {
+    const ids: unknown = JSON.parse(detail || '[]');
+    return Array.isArray(ids) ? ids.map(Number) : [];
+  } catch {
+    return [];
+  }
+}
+
+/** All up to the first unfinished one can be opened. */
+export function inSequence(members: readonly AktItem[]): AktItem[] {
+  const next = members.findIndex(({ df }) => !df);
+  return members.map((item, i) => ({ ...item, opens: next < 0 || i <= next }));
+}
+
+function tourOf(tour: TourRow, members: readonly AktItem[]): Tour {
+  const { id, rma_id, rma_startdatum, rma_besch, rma_begr, rma_userid } = tour;
+  return {
+    id,
+    rma_id,
+    name: tour.rma_name ?? '',
+    start: converttoJSDate(rma_startdatum),
+    end: converttoJSDate(tour.rma_enddatum),
+    startdatum2: rma_startdatum,
+    sequence: tour.rma_abfolge === 1,
+    members,
+    df: members.every(({ df }) => df),
+    show: tour.show === 1,
+    rma_besch: rma_besch ?? '',
+    rma_begr: rma_begr ?? '',
+    rma_userid,
+  };
+}
+
+function partsOf(row: AktRow, checks: CheckParts): AktItem[] {
+  const item = itemOf(row);
+  if (item.typ !== 'Qs') return [item];
+  const ratings = [checks.Tb.get(item.akt_ref), checks.Rb.get(item.akt_ref)];
+  const done = confirmedParts(row.akt_taetigkeitdata);
+  const part = (of: Partial<AktItem>, df: boolean): AktItem => ({
+    ...item,
+    pk: checks.packages.get(item.akt_ref) ?? 0,
+    ...of,
+    df,
+    cls2: df ? 'gc' : 'rc',
+  });
+  const parts: AktItem[] = [];
+  if (!ratings.some((rating) => rating?.hide === 1))
+    parts.push(part({ status: `${row.ctaf}/${row.totf}` }, done('qs')));
+  const rated = [
+    { typ2: 'Tb', typtext: ['QS.type2'], qctyp: 'Anlage', list: 'bb' },
+    { typ2: 'Rb', typtext: ['QS.type3'], qctyp: 'Raum', list: 'rb' },
+  ] as const;
+  rated.forEach(({ list, ...of }, i) => {
+    const state = ratings[i];
+    if (state) parts.push(part({ ...of, ...progress(state) }, done(list)));
+  });
+  return parts;
+}
+
+function itemOf(row: AktRow): AktItem {
+  const kind = KINDS[row.akt_reftyp ?? ''];
+  const typ = aktTyp(row.akt_reftyp);
+  // the column is declared as a number, but holds a text
+  const elements = String(row.qctyp ?? '');
+  const qctyp = typ === 'Tk' ? (TASK_ELEMENTS[elements] ?? 'Anlage') : capFirstLetter(elements);
+  const df = row.akt_status === 2;
+  return {
+    id: row.akt_id,
+    name: row.akt_name ?? '',
+    typ,
+    typ2: typ,
+    typtext:
+      typ === 'Ck' && qctyp === 'Raum'
+        ? ['GENERAL.FM.room', 'CHECK.name']
+        : (kind?.typtext ?? ['ACTIVITIES.activity']),
+    qctyp,
+    akt_ref: row.akt_ref,
+    refname: row.akt_refname ?? '',
+    special: row.qcspecial === 1,
+    pk: 0,
+    objekt: row.objekt_name ?? '',
+    sort: row.sort_name ?? '',
+    standort: row.standort ?? '',
+    start: converttoJSDate(row.akt_startdatum),
+    end: converttoJSDate(row.akt_enddatum),
+    beacon: row.isbeacon === 1 ? row.sort_id : 0,
+    ...progress(row),
+    df,
+    cls2: df ? 'gc' : row.totf < 0 ? 'yc' : 'rc',
+    opens: true,
+  };
+}
+
+function progress({ ctaf, totf, totu }: Pick<AktRow, 'ctaf' | 'totf' | 'totu'>) {
+  return { status: [ctaf, totf, totu].join('/'), cls: getClass(ctaf, totf) };
+}
+
+/** The pages of a service check note in the activity which of its parts were confirmed. */
+function confirmedParts(data: string | null): (part: 'qs' | 'bb' | 'rb') => boolean {
+  let lists: Readonly<Record<string, unknown>> = {};
+  try {
+    lists = (JSON.parse(data || '{}') as { qsarray?: typeof lists } | null)?.qsarray ?? {};
+  } catch {
+    // none is, then
+  }
+  return (part) => {
+    const list = lists[part];
+    return Array.isArray(list) && Number(list[1]) === 1;
+  };
+}

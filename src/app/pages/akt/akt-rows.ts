@@ -1,0 +1,64 @@
+import type { Db } from '../../services/db/db.service';
+import type { Row } from '../../services/db/schema';
+import { among, qb } from '../../services/db/statements';
+
+/** An activity of the device with its location, which may be missing. */
+export type AktRow = Awaited<ReturnType<typeof activityRows>>[number];
+/** One date of a periodical activity. */
+export type TourRow = Row<'vrk_aktrm'>;
+
+/** The state of a service check's ratings, by the id of the check. */
+export interface CheckParts {
+  readonly packages: ReadonlyMap<number, number>;
+  /** Of installations and of rooms. */
+  readonly Tb: ReadonlyMap<number, Rating>;
+  readonly Rb: ReadonlyMap<number, Rating>;
+}
+
+interface Rating {
+  readonly ctaf: number;
+  readonly totf: number;
+  readonly totu: number;
+  /** The check has no general evaluation. */
+  readonly hide: number;
+}
+
+export async function activityRows(db: Db) {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_aktivitaeten as A')
+      // it may have been taken from the account since the download
+      .leftJoin('vrk_standorte as S', 'S.sort_id', 'A.sort_id')
+      .select(['A.akt_id', 'A.akt_name', 'A.akt_typ', 'A.akt_reftyp', 'A.akt_ref', 'A.akt_refname'])
+      .select(['A.akt_startdatum', 'A.akt_enddatum', 'A.akt_status', 'A.akt_taetigkeitdata'])
+      .select(['A.akt_abfolge', 'A.rma_id', 'A.sort_id', 'A.isbeacon', 'A.standort'])
+      .select(['A.qcspecial', 'A.qctyp', 'A.ctaf', 'A.totf', 'A.totu'])
+      .select(['S.objekt_name', 'S.sort_name'])
+      .orderBy('A.akt_startdatum')
+      .orderBy('A.akt_abfolge')
+      .orderBy('A.akt_id'),
+  );
+  return rows;
+}
+
+export async function tourRows(db: Db): Promise<TourRow[]> {
+  const all = qb.selectFrom('vrk_aktrm').selectAll().orderBy('rma_startdatum').orderBy('id');
+  return (await db.query(all)).rows;
+}
+
+export async function checkParts(db: Db, ids: readonly number[]): Promise<CheckParts> {
+  const checks = qb.selectFrom('vrk_audits').select(['id', 'pakete_id']);
+  const ratings = (table: 'vrk_anlagen_bewertungen' | 'vrk_raumbuch_bewertung') =>
+    qb
+      .selectFrom(`${table as 'vrk_raumbuch_bewertung'} as R`)
+      .innerJoin('vrk_audits as Q', 'Q.id', 'R.audit_id')
+      .select(['R.audit_id', 'R.ctaf', 'R.totf', 'R.totu', 'Q.hide'])
+      .where('R.audit_id', 'in', among(ids));
+  const [{ rows }, ...states] = await Promise.all([
+    db.query(checks.where('id', 'in', among(ids))),
+    db.query(ratings('vrk_anlagen_bewertungen')),
+    db.query(ratings('vrk_raumbuch_bewertung')),
+  ]);
+  const [Tb, Rb] = states.map((each) => new Map(each.rows.map((row) => [row.audit_id, row])));
+  return { packages: new Map(rows.map(({ id, pakete_id }) => [id, pakete_id])), Tb, Rb };
+}

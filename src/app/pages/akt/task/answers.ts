@@ -1,0 +1,93 @@
+import {
+  entryOf,
+  type SpezField,
+  storedText,
+} from '../../../components/helpers/spezifikationen/spez-entry';
+import { live, type Live } from '../../../services/tools/live';
+import type { AnswerRow } from './elements';
+
+/** A question of a task as the server sends it. */
+export interface TaskQuestion {
+  readonly id: number;
+  readonly name: string;
+  /** Its category, of the third level. */
+  readonly ref: number;
+  readonly typ: string;
+  /** Separated by ";". */
+  readonly auswahl: string;
+  /** It has to be answered. */
+  readonly pflicht: boolean;
+  readonly kommentar: string;
+}
+
+/** A question with the answer about one element, as it stands on the screen. */
+export type Answer = Live<{
+  readonly question: TaskQuestion;
+  /** What the field editor works on; a yes or no stands in it as "ja" or "nein". */
+  readonly spez: Live<SpezField>;
+  bem: string;
+  bilder: number;
+  bt: boolean;
+  /** Number of its faults. */
+  sto: number;
+}>;
+
+/** One of these choices makes a question one of yes and no. */
+const NOT_OK = 'Nicht OK';
+
+export function isYesNo({ typ, auswahl }: TaskQuestion): boolean {
+  return typ === 'janein' || auswahl.split(';').includes(NOT_OK);
+}
+
+export function answerOf(question: TaskQuestion, row: AnswerRow | undefined): Answer {
+  return live({
+    question,
+    spez: live(fieldOf(question, row?.txq_value ?? '')),
+    bem: row?.txq_bemerkung ?? '',
+    bilder: row?.txq_bilder ?? 0,
+    bt: row?.txq_bt === 1,
+    sto: 0,
+  });
+}
+
+function fieldOf(question: TaskQuestion, stored: string): SpezField {
+  const { id, name, typ, auswahl } = question;
+  if (isYesNo(question)) return { id, name, typ, auswahl, value: stored };
+  const { value } = entryOf({ id, name, typ, auswahl, gruppe: '' } as never, stored.trim());
+  return { id, name, typ, auswahl, value: typ === 'checkbox' ? value === true : value };
+}
+
+/** The text that is stored. */
+export function textOf({ question, spez }: Answer): string {
+  if (isYesNo(question)) return String(spez.value ?? '');
+  return storedText(spez) ?? '';
+}
+
+function isMissing({ question: { typ }, spez: { value } }: Answer): boolean {
+  if (typ === 'checkbox') return value !== true;
+  const number = typ === 'zahl' || typ === 'currency';
+  return !value || (number && Number(String(value).replace(',', '.')) === 0);
+}
+
+/** A "no" has to be explained. */
+export function lacksRemark({ question, spez, bem }: Answer): boolean {
+  return isYesNo(question) && ['nein', NOT_OK].includes(String(spez.value)) && !bem.trim();
+}
+
+/** Why answers can't be confirmed: the key of a text about the question. */
+export interface Refusal {
+  readonly key: string;
+  readonly question: TaskQuestion;
+}
+
+/** Whether the answers can be confirmed, or the user has to agree first because some are missing. */
+export function checkAnswers(answers: readonly Answer[]): Refusal | 'complete' | 'incomplete' {
+  for (const answer of answers) {
+    const { question, bem } = answer;
+    if (lacksRemark(answer)) return { key: 'ACTIVITIES.EDIT.message4', question };
+    // a remark says why it wasn't done
+    if (question.pflicht && isMissing(answer) && bem.trim().length < 2)
+      return { key: 'ACTIVITIES.EDIT.message3', question };
+  }
+  return answers.some(isMissing) ? 'incomplete' : 'complete';
+}
