@@ -55,6 +55,23 @@ const modules: Routes = [
     canActivate: [started],
     loadComponent: () => import('./pages/da/daanlagen/daanlagen.page').then((m) => m.DaanlagenPage),
   },
+  {
+    path: 'AktListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/akt/akt-list.page').then((m) => m.AktListePage),
+  },
+  {
+    path: 'AktListePage/AktMenuEditPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/akt/task/task.page').then((m) => m.AktEditPage),
+  },
+  // opened by activities
+  ...['QsMenuBewertungPage', 'QsMenuRbewertungPage', 'QsMenuTbewertungPage'].map((path) =>
+    notBuilt(`QsListePage/${path}`, { title: 'QS.type1', page: 'QsListePage' }),
+  ),
+  ...['QcMenuSbewertungPage', 'QcMenuNbewertungPage'].map((path) =>
+    notBuilt(`QcListePage/${path}`, { title: 'CHECK.name', page: 'QcListePage' }),
+  ),
   // opened by installations, which are elements of an assessment
   notBuilt('ZbListePage/ZbMenuNbewertungPage', { title: 'ZB.title2', page: 'ZbListePage' }),
   ...MODULE_GROUPS.flatMap(({ module }) =>

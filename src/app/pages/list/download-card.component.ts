@@ -7,6 +7,7 @@ import { cloudDownloadOutline, search } from 'ionicons/icons';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { NumberFieldDirective } from '../../components/helpers/feld/number-field.directive';
 import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
+import { SuggestFieldComponent } from '../../components/helpers/picker/suggest-field.component';
 import { LanguageService } from '../../services/language/language.service';
 import type { Params } from '../../services/server/address';
 import type { DownloadSearch, Found, SearchField } from '../../services/transfer/download-search';
@@ -36,6 +37,7 @@ addIcons({ cloudDownloadOutline, search });
     IonToolbar,
     ListFrameComponent,
     NumberFieldDirective,
+    SuggestFieldComponent,
     TranslatePipe,
   ],
   templateUrl: './download-card.component.html',
@@ -74,9 +76,17 @@ export class DownloadCardComponent<Row extends Found & EntryRow, Filter extends 
     return { id: 0, online_id: 0, title, lines: [], selected: false, heading: 'liste' };
   }
 
-  protected change({ name }: SearchField<Filter>, value: unknown): void {
+  protected change(field: SearchField<Filter>, value: unknown): void {
     // what is no number can't be searched for either
-    this.kind().filter.update((filter) => ({ ...filter, [name]: Number(value) || 0 }));
+    this.enter(field, Number(value) || 0);
+  }
+
+  protected enter({ name }: SearchField<Filter>, value: string | number): void {
+    this.kind().filter.update((filter) => ({ ...filter, [name]: value }));
+  }
+
+  protected info(row: EntryRow): void {
+    this.kind().info?.(row as Row);
   }
 
   protected async find(): Promise<void> {

@@ -34,8 +34,10 @@ addIcons({ businessOutline, layersOutline });
             [selected]="row.selected"
             [deleting]="deleting()"
             [opening]="opening()"
+            [informing]="informing()"
             (open)="open.emit(row)"
             (delete)="delete.emit(row)"
+            (info)="info.emit(row)"
             (tick)="tick.emit({ row, selected: $event })"
           >
             @if (row.prio !== undefined) {
@@ -83,11 +85,14 @@ export class EntryListComponent<Row extends EntryRow> {
   readonly deleting = input(false);
   /** Without it a tap on a row ticks it. */
   readonly opening = input(true);
+  /** Rows have a button for more about them. */
+  readonly informing = input(false);
 
   private readonly list = viewChild.required(VirtualListComponent);
 
   readonly open = output<Row>();
   readonly delete = output<Row>();
+  readonly info = output<Row>();
   readonly tick = output<{ row: Row; selected: boolean }>();
 
   toTop(): void {

@@ -2,11 +2,11 @@ import { Component, input, output } from '@angular/core';
 import { IonButton, IonCheckbox, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { chevronForward, trashOutline } from 'ionicons/icons';
+import { chevronForward, informationCircleOutline, trashOutline } from 'ionicons/icons';
 
 import type { EntryRow } from './rows';
 
-addIcons({ chevronForward, trashOutline });
+addIcons({ chevronForward, informationCircleOutline, trashOutline });
 
 /** One record of a list; a tap opens it. What stands between its tags comes first. */
 @Component({
@@ -37,6 +37,15 @@ addIcons({ chevronForward, trashOutline });
         <span class="unclear">{{ 'REGISTER.unclear' | translate }}</span>
       }
     </button>
+    @if (informing()) {
+      <ion-button
+        fill="clear"
+        [attr.aria-label]="('GENERAL.GENERAL.information' | translate) + ': ' + entry.title"
+        (click)="info.emit()"
+      >
+        <ion-icon slot="icon-only" name="information-circle-outline" />
+      </ion-button>
+    }
     @if (deleting() && !entry.online_id) {
       <ion-button
         fill="clear"
@@ -62,8 +71,10 @@ export class EntryRowComponent {
   readonly deleting = input(false);
   /** Without it a tap ticks the row. */
   readonly opening = input(true);
+  readonly informing = input(false);
 
   readonly open = output();
   readonly delete = output();
+  readonly info = output();
   readonly tick = output<boolean>();
 }

@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import type { Choice } from '../../components/helpers/picker/choice-field.component';
 import type { Params } from '../server/address';
+import type { AutocompleteKind } from '../tools/autocomplete';
 import { OverlaysService } from '../tools/overlays.service';
 import type { Delivery } from './delivery';
 import { DownloadRoad } from './download-road.service';
@@ -21,8 +22,10 @@ export interface DownloadKind<Row extends Found = Found, Filter extends Params =
   /** What to say while the filter isn't enough to search by. */
   lacks?(filter: Filter): string | undefined;
   find(filter: Filter): Promise<readonly Row[]>;
-  /** Fetches what was ticked: the server ids of each list. */
-  fetch(ids: readonly (readonly number[])[]): Promise<Delivery>;
+  /** Fetches what was ticked: the server ids of each list, and the rows themselves. */
+  fetch(ids: readonly (readonly number[])[], chosen: readonly Row[]): Promise<Delivery>;
+  /** Shows more about a record than its row does. */
+  info?(row: Row): unknown;
 }
 
 /** A record of the server in the results. */
@@ -34,7 +37,7 @@ export interface Found {
   selected: boolean;
 }
 
-/** A choice, or without `items` a number. */
+/** A choice, a text or, without `items` and `text`, a number. */
 export interface SearchField<Filter> {
   readonly name: keyof Filter & string;
   readonly label: string;
@@ -43,6 +46,8 @@ export interface SearchField<Filter> {
   readonly items?: Signal<readonly Choice[]>;
   /** What 0 is called among the choices. */
   readonly none?: string;
+  /** A text; with a kind it offers what the device has of that. */
+  readonly text?: true | AutocompleteKind;
   /** What the number counts, and its limit. */
   readonly unit?: string;
   readonly max?: number;
@@ -96,7 +101,7 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
     const ids = this.kind.lists.map((_, i) =>
       chosen.filter(({ list }) => list === i).map(({ id }) => id),
     );
-    const stored = await this.#road.go(() => this.kind.fetch(ids), chosen.length);
+    const stored = await this.#road.go(() => this.kind.fetch(ids, chosen), chosen.length);
     if (stored) this.close();
     return stored;
   }

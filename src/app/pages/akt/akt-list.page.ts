@@ -1,0 +1,213 @@
+import { Component, DestroyRef, inject, signal, type WritableSignal } from '@angular/core';
+import { Router } from '@angular/router';
+import { IonButton, IonIcon, IonToolbar } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cloudDownloadOutline, cloudUploadOutline, notificationsOutline } from 'ionicons/icons';
+
+import { DialogService } from '../../components/dialog/dialog.service';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { askSignature } from '../../components/helpers/unterschrift/sppad.component';
+import { Store } from '../../platform/store';
+import { BeaconsService } from '../../services/beacons/beacons.service';
+import { DbService } from '../../services/db/db.service';
+import { ParametersService } from '../../services/parameters/parameters.service';
+import { ConfigurationService } from '../../services/tools/configuration.service';
+import { getlocalDate } from '../../services/tools/dates';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { escapeText } from '../../services/tools/text';
+import { DownloadSearch } from '../../services/transfer/download-search';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { ListenClass } from '../classes/listen-class';
+import { PictureBadgeComponent } from '../classes/picture-badge.component';
+import { onViewEntered } from '../classes/view-entered';
+import { DownloadCardComponent } from '../list/download-card.component';
+import { ListFrameComponent } from '../list/list-frame.component';
+import { canGoUp } from './akt-checks';
+import { aktDownload } from './akt-download';
+import { AktInfo } from './akt-info.service';
+import { type Activities, type AktItem, loadActivities, type Tour } from './akt-items';
+import { AktOpening } from './akt-opening.service';
+import { AktRowComponent } from './akt-row.component';
+import { AktTourComponent } from './akt-tour.component';
+import { AktUpload } from './akt-upload.service';
+import { isDue } from './due';
+import { lacksReason, storeNotes, type TourNotes } from './tours';
+
+addIcons({ cloudDownloadOutline, cloudUploadOutline, notificationsOutline });
+
+const CLOCK = 15_000;
+
+/** What is to be done on this device, once or again and again. */
+@Component({
+  selector: 'app-akt-liste',
+  imports: [
+    AktRowComponent,
+    AktTourComponent,
+    BarButtonComponent,
+    DownloadCardComponent,
+    IonButton,
+    IonIcon,
+    IonToolbar,
+    ListFrameComponent,
+    PictureBadgeComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './akt-list.page.html',
+  styles: `
+    h2 {
+      margin: 0;
+      padding: 16px 16px 8px;
+      font-size: 1.0625rem;
+      font-weight: 600;
+    }
+    h2::first-letter {
+      text-transform: uppercase;
+    }
+    .empty {
+      min-height: 30%;
+    }
+    ion-toolbar p {
+      margin: 0;
+      text-align: center;
+    }
+  `,
+})
+export class AktListePage extends ListenClass {
+  protected readonly beacons = inject(BeaconsService);
+  protected readonly info = inject(AktInfo);
+  private readonly configuration = inject(ConfigurationService);
+  private readonly db = inject(DbService);
+  private readonly dialogs = inject(DialogService);
+  private readonly navParams = inject(ParametersService);
+  private readonly opening = inject(AktOpening);
+  private readonly overlays = inject(OverlaysService);
+  private readonly road = inject(UploadRoad);
+  private readonly router = inject(Router);
+  private readonly translate = inject(TranslateService);
+  private readonly upload = inject(AktUpload);
+
+  protected readonly aktivitaeten = signal<Activities | undefined>(undefined);
+  /** Ids of activities and of tours. A service check is ticked with all its parts. */
+  protected readonly ticked = signal<ReadonlySet<number>>(new Set());
+  protected readonly tickedTours = signal<ReadonlySet<number>>(new Set());
+  protected readonly search = new DownloadSearch(aktDownload());
+  protected readonly selectable = inject(Store).get('usr') !== 'demo';
+  protected readonly canGoUp = canGoUp;
+  private readonly now = signal(getlocalDate());
+  private loads = 0;
+
+  constructor() {
+    super();
+    this.loadObservables();
+    const clock = setInterval(() => this.now.set(getlocalDate()), CLOCK);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+    onViewEntered(() => this.loadElemente());
+    void this.start();
+  }
+
+  /** Opens the activity at once that another page has named. */
+  private async start(): Promise<void> {
+    const akt_id = Number(this.navParams.getParam('akt_id')) || 0;
+    const scanned = Number(this.navParams.getParam('fromscanner')) === 1;
+    const single = this.navParams.getParam('typ') === 'akt';
+    if (akt_id) void this.navParams.ParamsReset();
+    await this.loadElemente();
+    const { AKTs = [], RM = [] } = this.aktivitaeten() ?? {};
+    const members = RM.flatMap((tour) => tour.members);
+    const item = [...AKTs, ...members].find(({ id }) => id === akt_id);
+    if (item) await this.opening.toEdit(item, single && scanned);
+  }
+
+  /** The last one that was asked for counts. */
+  protected async loadElemente(): Promise<void> {
+    const load = ++this.loads;
+    try {
+      const found = await loadActivities(this.db);
+      if (load !== this.loads) return;
+      this.aktivitaeten.set(found);
+      // what is gone can't go up
+      keep(
+        this.ticked,
+        found.AKTs.map(({ id }) => id),
+      );
+      keep(
+        this.tickedTours,
+        found.RM.map(({ id }) => id),
+      );
+    } catch (error) {
+      if (load === this.loads) await this.overlays.presentAlert(escapeText(error));
+    }
+  }
+
+  protected active(item: AktItem): boolean {
+    return isDue(item, this.now(), this.beacons.ActiveSortIds());
+  }
+
+  protected async open(item: AktItem): Promise<void> {
+    if (item.df || (this.active(item) && item.opens)) return this.opening.toEdit(item);
+    const started = isDue({ ...item, beacon: 0 }, this.now(), []);
+    const reason = !started ? 'notyet' : this.active(item) ? 'notitsturn' : 'notinrange';
+    await this.overlays.presentAlert(
+      this.text(`ACTIVITIES.${reason}`),
+      this.text('GENERAL.ALERTS.info'),
+    );
+  }
+
+  protected tick(ids: WritableSignal<ReadonlySet<number>>, id: number, selected: boolean): void {
+    ids.update((all) => new Set(selected ? [...all, id] : [...all].filter((each) => each !== id)));
+  }
+
+  protected async changeTour(tour: Tour, notes: TourNotes): Promise<void> {
+    const { show = Number(tour.show), ...entered } = notes;
+    const changed = { ...tour, ...entered, show: show === 1 } as Tour;
+    this.aktivitaeten.update(
+      (found) =>
+        found && { ...found, RM: found.RM.map((each) => (each.id === tour.id ? changed : each)) },
+    );
+    await storeNotes(this.db, tour.id, notes).catch((error) =>
+      this.overlays.presentAlert(`${this.text('GENERAL.ALERTS.nosave')}: ${escapeText(error)}`),
+    );
+  }
+
+  protected async hochladen(): Promise<void> {
+    if (this.road.busy()) return;
+    const { AKTs, RM } = this.aktivitaeten()!;
+    const tours = RM.filter(({ id }) => this.tickedTours().has(id));
+    if (tours.some(lacksReason))
+      return this.overlays.presentAlert(this.text('ACTIVITIES.LIST.message1'));
+    const items = [
+      ...AKTs.filter(({ id }) => this.ticked().has(id)),
+      ...tours.flatMap(({ members }) => members),
+    ];
+    if (!(await this.overlays.confirm(this.text('ACTIVITIES.LIST.message2')))) return;
+    const signatureImage = items.some(({ typ }) => typ === 'Tk') ? await this.signature() : '';
+    if (signatureImage === undefined) return;
+    await this.upload.upload({ items, tours, signatureImage });
+    await this.loadElemente();
+  }
+
+  /** Empty when there is none; nothing when the upload is to wait. */
+  private async signature(): Promise<string | undefined> {
+    const must = Number(this.configuration.getConfvalue('unterschrieffverpflichten')) === 1;
+    if (must) return askSignature(this.dialogs, true);
+    const answers = ['GENERAL.BUTTONS.yes', 'GENERAL.BUTTONS.no'].map((key) => this.text(key));
+    const header = this.text('GENERAL.ALERTS.confirm');
+    const question = this.text('ACTIVITIES.LIST.message3');
+    const answer = await this.overlays.choose(question, header, answers);
+    if (answer === undefined) return undefined;
+    return answer === 0 ? askSignature(this.dialogs) : '';
+  }
+
+  protected gomeldungen(): Promise<boolean> {
+    return this.router.navigateByUrl('notifications');
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key);
+  }
+}
+
+function keep(ids: WritableSignal<ReadonlySet<number>>, there: readonly number[]): void {
+  ids.update((all) => new Set(there.filter((id) => all.has(id))));
+}

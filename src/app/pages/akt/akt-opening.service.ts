@@ -1,0 +1,95 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
+
+import { Store } from '../../platform/store';
+import { Codes } from '../../services/codes/codes.service';
+import { getElementbyBarcode } from '../../services/codes/stored-codes';
+import { DbService } from '../../services/db/db.service';
+import { qb } from '../../services/db/statements';
+import { ParametersService } from '../../services/parameters/parameters.service';
+import { ConfigurationService } from '../../services/tools/configuration.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { escapeText } from '../../services/tools/text';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import type { AktItem } from './akt-items';
+
+const TASK = 'AktListePage/AktMenuEditPage';
+const CHECK_MENUS: Readonly<Record<string, string>> = {
+  Qs: 'QsListePage/QsMenuBewertungPage',
+  Rb: 'QsListePage/QsMenuRbewertungPage',
+  Tb: 'QsListePage/QsMenuTbewertungPage',
+};
+
+/** Opens an activity on the page on which it is done. */
+@Injectable({ providedIn: 'root' })
+export class AktOpening {
+  readonly #codes = inject(Codes);
+  readonly #configuration = inject(ConfigurationService);
+  readonly #db = inject(DbService);
+  readonly #navParams = inject(ParametersService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #road = inject(UploadRoad);
+  readonly #router = inject(Router);
+  readonly #store = inject(Store);
+  readonly #translate = inject(TranslateService);
+
+  /** With `fromscanner` the user has just scanned the code of its element. */
+  async toEdit(item: AktItem, fromscanner = false): Promise<void> {
+    // it may be on its way to the server
+    if (this.#road.busy()) return;
+    const { typ, typ2, akt_ref, refname, special, qctyp } = item;
+    if (typ === 'Tk') {
+      const scans = Number(this.#configuration.getConfvalue('checkappbarcode')) === 1;
+      if (scans && !fromscanner && qctyp === 'Anlage' && !(await this.#scanned(item))) return;
+      await this.#remember(item, { typ: qctyp.toLowerCase() });
+      this.#navParams.setParams({});
+      await this.#router.navigateByUrl(TASK);
+    } else if (typ === 'Qs') {
+      await this.#remember(item, { aid: akt_ref, qsname: refname });
+      this.#navParams.setParams({ id: akt_ref, qsname: refname, ausakt: true });
+      await this.#router.navigateByUrl(CHECK_MENUS[typ2]);
+    } else if (typ === 'Ck') {
+      const elements = qctyp === 'Raum' ? 'raum' : 'anlage';
+      await this.#remember(item, { qid: akt_ref, qcname: refname, typ: elements });
+      this.#navParams.setParams({ id: akt_ref, qcname: refname, ausakt: true });
+      const menu = special ? 'QcMenuSbewertungPage' : 'QcMenuNbewertungPage';
+      await this.#router.navigateByUrl(`QcListePage/${menu}`);
+    } else await this.#tell('ACTIVITIES.cantopen');
+  }
+
+  /** What the pages read on which it is done, also after a restart in a browser. */
+  async #remember(
+    { id, name, df }: AktItem,
+    more: Readonly<Record<string, string | number>>,
+  ): Promise<void> {
+    const entries = Object.entries({ akt_id: id, akt_name: name, df: df ? 1 : 0, ...more });
+    await Promise.all(entries.map(([key, value]) => this.#store.set(key, String(value))));
+  }
+
+  /** Whoever does it has to stand at one of its installations or components. */
+  async #scanned({ id }: AktItem): Promise<boolean> {
+    const code = await this.#codes.scan();
+    if (!code) return false;
+    try {
+      const { teil_id, anlage_id } = await getElementbyBarcode(this.#db, code, 'anlage');
+      const at = teil_id || anlage_id;
+      const found = await this.#db.query(
+        qb
+          .selectFrom('vrk_aktivitaeten')
+          .select('akt_id')
+          .where('akt_id', '=', id)
+          .where('akt_instandhaltungsstandort', '=', at),
+      );
+      if (at && found.rows.length) return true;
+      await this.#tell('GENERAL.ALERTS.barcodenotfound');
+    } catch (error) {
+      await this.#overlays.presentAlert(escapeText(error));
+    }
+    return false;
+  }
+
+  #tell(key: string): Promise<void> {
+    return this.#overlays.presentAlert(this.#translate.instant(key));
+  }
+}

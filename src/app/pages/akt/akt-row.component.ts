@@ -1,0 +1,155 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonButton, IonCheckbox, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { checkmarkCircle, chevronForward, informationCircleOutline } from 'ionicons/icons';
+
+import { dateText } from '../../components/helpers/datum/date-text';
+import { getTime } from '../../services/tools/dates';
+import type { AktItem } from './akt-items';
+
+addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
+
+/** An activity in its list; a tap opens it. */
+@Component({
+  selector: 'akt-row',
+  imports: [IonButton, IonCheckbox, IonIcon, TranslatePipe],
+  template: `
+    @let akt = item();
+    @if (selectable()) {
+      <ion-checkbox
+        [checked]="selected()"
+        [attr.aria-label]="akt.name"
+        (ionChange)="tick.emit($event.detail.checked)"
+      />
+    }
+    <button type="button" (click)="open.emit()">
+      <span class="status" [class]="akt.cls">{{ akt.status }}</span>
+      <span class="text">
+        <strong>{{ akt.name }}</strong>
+        <span>
+          @for (key of akt.typtext; track key) {
+            {{ key | translate }}
+          }
+          @if (akt.special) {
+            <b>S</b>
+          }
+        </span>
+        @if (where()) {
+          <span>{{ where() }}</span>
+        }
+        @if (dated()) {
+          <span>{{ when() }}</span>
+        }
+      </span>
+      @if (akt.df) {
+        <ion-icon
+          name="checkmark-circle"
+          class="done"
+          [attr.aria-label]="'ACTIVITIES.approved' | translate"
+        />
+      } @else if (active()) {
+        <ion-icon name="chevron-forward" aria-hidden="true" />
+      }
+    </button>
+    @if (akt.typ === 'Tk') {
+      <ion-button
+        fill="clear"
+        [attr.aria-label]="('GENERAL.GENERAL.information' | translate) + ': ' + akt.name"
+        (click)="info.emit()"
+      >
+        <ion-icon slot="icon-only" name="information-circle-outline" />
+      </ion-button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      border-bottom: 1px solid var(--ion-border-color);
+      background: var(--surface);
+    }
+    /* What can be done now stands out. */
+    :host(.active) {
+      box-shadow: inset 6px 0 var(--ion-color-primary);
+    }
+    :host(.later) .text {
+      color: var(--text-2);
+    }
+    ion-checkbox {
+      display: flex;
+      align-items: center;
+      align-self: stretch;
+      padding-inline: 16px 8px;
+    }
+    button {
+      display: flex;
+      flex: 1;
+      align-items: center;
+      gap: 12px;
+      align-self: stretch;
+      min-width: 0;
+      border: 0;
+      padding: 10px 12px;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: start;
+    }
+    .text {
+      display: grid;
+      flex: 1;
+      gap: 2px;
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+    .text > span {
+      color: var(--text-2);
+      font-size: 0.9375rem;
+    }
+    strong {
+      font-size: 1.0625rem;
+      font-weight: 600;
+    }
+    b {
+      border-radius: 4px;
+      padding: 0 6px;
+      background: var(--ion-color-primary);
+      color: var(--ion-color-primary-contrast);
+    }
+    ion-icon {
+      flex: none;
+      font-size: 20px;
+    }
+    .done {
+      color: var(--status-green);
+      font-size: 28px;
+    }
+  `,
+  host: {
+    '[class.active]': 'active() && !item().df',
+    '[class.later]': '!active() && !item().df',
+  },
+})
+export class AktRowComponent {
+  readonly item = input.required<AktItem>();
+  /** It can be done here and now. */
+  readonly active = input(false);
+  readonly selectable = input(false);
+  readonly selected = input(false);
+  /** Those of a tour have its date. */
+  readonly dated = input(true);
+
+  readonly open = output();
+  readonly tick = output<boolean>();
+  readonly info = output();
+
+  protected readonly where = computed(() => {
+    const { objekt, sort, standort } = this.item();
+    return [objekt, sort, standort].filter(Boolean).join(' · ');
+  });
+  protected readonly when = computed(() => {
+    const { start, end } = this.item();
+    return `${dateText(start)}${getTime(start, end)}`;
+  });
+}

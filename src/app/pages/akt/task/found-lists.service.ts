@@ -1,0 +1,105 @@
+import { inject, Injectable, signal } from '@angular/core';
+
+import { DbService } from '../../../services/db/db.service';
+import type { FaultInfo } from '../../../services/parameters/parameters.service';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { OpenList } from '../../mst/open-list.service';
+import { COLUMNS, type ElementKind, type TaskElement } from './elements';
+import { objectOf } from './task-data';
+import { TaskStore } from './task.store';
+import { equipmentObject } from './tree';
+
+type FoundColumn = 'anlage_id' | 'teil_id' | 'raum_id' | 'objekt_id';
+
+/** Where the faults and defects at an element are counted and listed. */
+interface Place {
+  readonly akt_id: number;
+  readonly column: FoundColumn;
+  readonly id: number;
+}
+
+/** What faults call the kinds of elements. */
+const FAULT_ON: Readonly<Record<ElementKind, string>> = {
+  anlage: 'Anlage',
+  teil: 'Bauteil',
+  raum: 'Raum',
+  equipment: 'Objekt',
+  objekt: 'Objekt',
+};
+
+/** The ways from the element in hand to the faults and defects that were found there. */
+@Injectable()
+export class FoundLists {
+  readonly #configuration = inject(ConfigurationService);
+  readonly #db = inject(DbService);
+  readonly #open = inject(OpenList);
+  readonly #store = inject(TaskStore);
+
+  /** Nothing for equipment that belongs to no object. */
+  readonly place = signal<Place | undefined>(undefined);
+  #objekt_id = 0;
+
+  async locate(element: TaskElement): Promise<void> {
+    const { objekte, akt_id } = this.#store.task()!;
+    const { typ, rid } = element;
+    const equipment = typ === 'equipment';
+    const objekt_id = equipment
+      ? equipmentObject(objekte, rid)
+      : await objectOf(this.#db, typ, rid);
+    if (this.#store.element() !== element) return;
+    this.#objekt_id = objekt_id;
+    // equipment itself has no faults: they are those of its object
+    const place = equipment
+      ? { akt_id, column: 'objekt_id' as const, id: objekt_id }
+      : this.own(element);
+    this.place.set(objekt_id ? place : undefined);
+  }
+
+  /** The element itself; equipment has no defects. */
+  own({ typ, rid }: TaskElement): Place | undefined {
+    const column = COLUMNS[typ];
+    if (column === 'equipment_id') return undefined;
+    return { akt_id: this.#store.task()!.akt_id, column, id: rid };
+  }
+
+  /** What a new fault starts with, of a question or (0) of the whole element. */
+  faultInfo(quest_id: number, beschreibung: string): FaultInfo | undefined {
+    const [element, place] = [this.#store.element(), this.place()];
+    if (!element || !place) return undefined;
+    return {
+      stoid: 0,
+      typ: FAULT_ON[element.typ],
+      mstname: element.name,
+      selectedItem: place.id,
+      selectedObjekt_id: this.#objekt_id,
+      ref_id: 0,
+      akt_id: place.akt_id,
+      quest_id,
+      beschreibung,
+    };
+  }
+
+  async faults(): Promise<void> {
+    const [stoinfo, place] = [this.faultInfo(0, ''), this.place()];
+    if (!stoinfo || !place) return;
+    await this.#open.faults({ selectedItem: place.id, selectedItemTyp: place.column, stoinfo });
+  }
+
+  async defects(): Promise<void> {
+    const { akt_id, tx_typ } = this.#store.task()!;
+    const element = this.#store.element()!;
+    const maintenance = tx_typ === 'wartung';
+    const category = this.#configuration.getConfvalue('techstruktur_mangelih');
+    await this.#open.defects({
+      mglid: 0,
+      typ: element.typ,
+      mstname: element.name,
+      selectedItem: element.rid,
+      selectedObjekt_id: this.#objekt_id,
+      mangeltyp: maintenance ? 'ih' : 'gw',
+      mangeltech_id: maintenance ? Number(category) || 0 : 0,
+      ref_id: akt_id,
+      ref_typ: 'akt_id',
+    });
+  }
+}

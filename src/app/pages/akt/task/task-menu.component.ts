@@ -1,0 +1,167 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { IonIcon, IonSearchbar, IonToggle, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  barcodeOutline,
+  businessOutline,
+  cogOutline,
+  folderOutline,
+  homeOutline,
+  layersOutline,
+  settingsOutline,
+} from 'ionicons/icons';
+
+import { VirtualForDirective } from '../../../components/helpers/virtual-list/virtual-for.directive';
+import { VirtualListComponent } from '../../../components/helpers/virtual-list/virtual-list.component';
+import { type ElementKind, keyOf, type TaskElement } from './elements';
+import { TaskStore } from './task.store';
+import { type TreeNode, treeOf, visible } from './tree';
+
+addIcons({ barcodeOutline, businessOutline, cogOutline, folderOutline });
+addIcons({ homeOutline, layersOutline, settingsOutline });
+
+const ICONS: Readonly<Record<TreeNode['typ'], string>> = {
+  objekt: 'home-outline',
+  gebaeude: 'business-outline',
+  etage: 'layers-outline',
+  ordner: 'folder-outline',
+  raum: 'home-outline',
+  anlage: 'settings-outline',
+  teil: 'cog-outline',
+  equipment: 'barcode-outline',
+};
+
+/** The elements of a task in their colours. */
+@Component({
+  selector: 'task-menu',
+  imports: [
+    IonIcon,
+    IonSearchbar,
+    IonToggle,
+    IonToolbar,
+    TranslatePipe,
+    VirtualForDirective,
+    VirtualListComponent,
+  ],
+  template: `
+    <ion-toolbar color="dark">
+      <h2>{{ titel() }}</h2>
+    </ion-toolbar>
+    <ion-toggle
+      justify="space-between"
+      [checked]="nurunfertigek()"
+      (ionChange)="nurunfertigek.set($event.detail.checked)"
+    >
+      {{ (nurunfertigek() ? pending() : all()) | translate }}
+    </ion-toggle>
+    <ion-searchbar
+      placeholder="Filter"
+      [value]="filtertext()"
+      (ionInput)="filtertext.set($event.detail.value ?? '')"
+    />
+    <virtual-list>
+      <ng-container *virtualFor="let node of nodes()">
+        @if (node.element; as element) {
+          <button
+            type="button"
+            [style.padding-inline-start.px]="12 + node.level * 16"
+            [class.current]="isCurrent(element)"
+            [attr.aria-current]="isCurrent(element)"
+            (click)="choose.emit(element)"
+          >
+            <span class="marker" [class]="store.colourOf(element)"></span>
+            <ion-icon [name]="ICONS[node.typ]" aria-hidden="true" />
+            <span>{{ node.name }}</span>
+          </button>
+        } @else {
+          <h3 [style.padding-inline-start.px]="12 + node.level * 16">
+            <ion-icon [name]="ICONS[node.typ]" aria-hidden="true" />
+            <span>{{ node.name }}</span>
+          </h3>
+        }
+      </ng-container>
+    </virtual-list>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-height: 0;
+    }
+    h2 {
+      margin: 0;
+      padding: 0 16px;
+      font-size: 1.25rem;
+    }
+    ion-toggle {
+      padding: 12px 16px 4px;
+      font-size: 1.0625rem;
+    }
+    ion-toggle::part(label)::first-letter {
+      text-transform: uppercase;
+    }
+    virtual-list {
+      flex: 1;
+    }
+    h3,
+    button {
+      display: flex;
+      align-items: center;
+      gap: 10px;
+      box-sizing: border-box;
+      width: 100%;
+      min-height: 48px;
+      margin: 0;
+      border: 0;
+      border-bottom: 1px solid var(--ion-border-color);
+      padding: 8px 12px;
+      background: var(--surface);
+      color: inherit;
+      font: inherit;
+      font-size: 1.0625rem;
+      text-align: start;
+      overflow-wrap: anywhere;
+    }
+    h3 {
+      min-height: 40px;
+      background: var(--ion-color-light);
+      font-weight: 600;
+    }
+    .current {
+      box-shadow: inset 6px 0 var(--ion-color-primary);
+      font-weight: 700;
+    }
+    ion-icon {
+      flex: none;
+    }
+  `,
+})
+export class TaskMenuComponent {
+  protected readonly store = inject(TaskStore);
+
+  /** What the task is about. */
+  readonly typ = input.required<ElementKind>();
+  readonly titel = input('');
+  /** Keys of what the switch says. */
+  readonly all = input.required<string>();
+  readonly pending = input.required<string>();
+
+  readonly choose = output<Pick<TaskElement, 'rid' | 'typ'>>();
+
+  protected readonly ICONS = ICONS;
+  protected readonly nurunfertigek = signal(false);
+  protected readonly filtertext = signal('');
+
+  private readonly tree = computed(() => treeOf(this.store.task()?.objekte, this.typ()));
+  protected readonly nodes = computed(() => {
+    const isDone = ({ element }: TreeNode) => this.store.colourOf(element!) === 'gc';
+    return visible(this.tree(), this.filtertext(), isDone, this.nurunfertigek());
+  });
+
+  protected isCurrent(element: Pick<TaskElement, 'rid' | 'typ'>): boolean {
+    const current = this.store.element();
+    return !!current && keyOf(current) === keyOf(element);
+  }
+}

@@ -1,0 +1,158 @@
+import {
+  Component,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  model,
+  signal,
+  DestroyRef,
+} from '@angular/core';
+import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { listOutline } from 'ionicons/icons';
+
+import { DialogFrameComponent } from '../../components/dialog/dialog-frame.component';
+import { Back } from '../../services/back/back.service';
+import type { Layer } from '../../services/back/layer';
+
+addIcons({ listOutline });
+
+const WIDE = '(min-width: 900px)';
+
+/**
+ * The page of something that is worked through part by part: the part in hand, and a menu with all of
+ * them. On wide screens the menu stands beside the content, else a button brings it.
+ *
+ *     <menu-pane [titel]="name()" menutitel="Räume" [unsaved]="unsaved" [(open)]="menu">
+ *       <ng-container head>…buttons of the title bar…</ng-container>
+ *       …content…
+ *       <ion-toolbar main>…</ion-toolbar>
+ *       <akt-menu menu … />
+ *     </menu-pane>
+ */
+@Component({
+  selector: 'menu-pane',
+  imports: [DialogFrameComponent, IonButton, IonButtons, IonIcon, TranslatePipe],
+  template: `
+    <div class="page">
+      <dialog-frame [titel]="titel()" [farbe]="farbe()" (back)="steps.close(page)">
+        <ion-buttons slot="end">
+          <ng-content select="[head]" />
+          @if (menutitel() && !wide()) {
+            <ion-button [attr.aria-label]="menutitel()" (click)="open.set(true)">
+              <ion-icon slot="icon-only" name="list-outline" />
+            </ion-button>
+          }
+        </ion-buttons>
+        <ng-content />
+        <div footer><ng-content select="[main]" /></div>
+      </dialog-frame>
+    </div>
+    @if (menutitel()) {
+      @if (open() && !wide()) {
+        <button
+          type="button"
+          class="shade"
+          [attr.aria-label]="'GENERAL.BUTTONS.close' | translate"
+          (click)="open.set(false)"
+        ></button>
+      }
+      <aside
+        [class.open]="open() || wide()"
+        [attr.inert]="open() || wide() ? null : ''"
+        [attr.aria-label]="menutitel()"
+      >
+        <ng-content select="[menu]" />
+      </aside>
+    }
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+      display: flex;
+      overflow: hidden;
+    }
+    .page {
+      position: relative;
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-width: 0;
+    }
+    .shade {
+      position: absolute;
+      inset: 0;
+      z-index: 20;
+      border: 0;
+      background: rgb(0 0 0 / 45%);
+    }
+    aside {
+      position: absolute;
+      inset: 0 0 0 auto;
+      z-index: 21;
+      display: flex;
+      flex-direction: column;
+      box-sizing: border-box;
+      width: min(86%, 380px);
+      padding-top: var(--ion-safe-area-top, 0);
+      background: var(--surface);
+      transform: translateX(100%);
+      transition: transform 0.2s;
+    }
+    aside.open {
+      transform: none;
+    }
+    @media (min-width: 900px) {
+      aside {
+        position: static;
+        border-inline-start: 1px solid var(--ion-border-color);
+      }
+    }
+    @media (prefers-reduced-motion: reduce) {
+      aside {
+        transition: none;
+      }
+    }
+  `,
+})
+export class MenuPaneComponent {
+  readonly titel = input('');
+  readonly farbe = input('dark');
+  /** What the menu lists; without it there is none. */
+  readonly menutitel = input('');
+  /** The menu lies over the content; a wide screen has it in any case. */
+  readonly open = model(false);
+  /** Does the content hold what is stored nowhere else? Its user is asked before the page closes. */
+  readonly unsaved = input((): boolean => false);
+
+  protected readonly steps = inject(Back);
+  protected readonly wide = signal(matchMedia(WIDE).matches);
+  protected readonly page: Layer = {
+    card: inject<ElementRef<Element>>(ElementRef).nativeElement,
+    close: () => this.steps.leavePage(),
+    unsaved: () => this.unsaved()(),
+  };
+  private readonly menu: Layer = { card: this.page.card, close: () => this.open.set(false) };
+
+  /** For new content. */
+  toTop(): void {
+    void this.page.card!.querySelector('ion-content')!.scrollToTop();
+  }
+
+  constructor() {
+    const media = matchMedia(WIDE);
+    const turned = () => this.wide.set(media.matches);
+    media.addEventListener('change', turned);
+    const closed = this.steps.add(this.page);
+    inject(DestroyRef).onDestroy(() => {
+      media.removeEventListener('change', turned);
+      closed();
+    });
+    effect((onCleanup) => {
+      if (this.open() && !this.wide()) onCleanup(this.steps.add(this.menu));
+    });
+  }
+}
