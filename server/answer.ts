@@ -166,8 +166,10 @@ function jsonOf(body: Buffer): Record<string, unknown> {
 
 /** The record lists of a request without one record; its field values find nothing to belong to. */
 function without(data: Record<string, unknown>, id: number | undefined): Record<string, unknown> {
+  // measures carry the device's id under a name of their own
+  const idOf = (row: { id?: unknown; appmn_id?: unknown }) => Number(row.appmn_id ?? row.id);
   const rest = (rows: unknown) =>
-    Array.isArray(rows) ? rows.filter((row: { id?: unknown }) => Number(row.id) !== id) : rows;
+    Array.isArray(rows) ? rows.filter((row: { id?: unknown }) => idOf(row) !== id) : rows;
   return Object.fromEntries(
     Object.entries(data).map(([name, rows]) => [name, name === 'spez' ? rows : rest(rows)]),
   );

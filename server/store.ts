@@ -11,12 +11,13 @@ import {
   type TableName,
 } from '../src/app/services/db/schema.ts';
 
-/** What only a server has: sign-ins, locks, received files, the numbers of faults. */
+/** What only a server has: sign-ins, locks, received files, what was written about tickets, the numbers of faults. */
 const SERVER_TABLES = [
   'CREATE TABLE server_sign_ins (token_hash TEXT PRIMARY KEY, user_id INTEGER NOT NULL)',
   'CREATE TABLE server_locks (kind TEXT, record_id INTEGER, user_id INTEGER NOT NULL, PRIMARY KEY (kind, record_id))',
   'CREATE TABLE server_photos (id INTEGER PRIMARY KEY, kette TEXT NOT NULL, name TEXT NOT NULL, content BLOB NOT NULL, user_id INTEGER NOT NULL)',
   'CREATE TABLE server_backups (id INTEGER PRIMARY KEY, name TEXT NOT NULL, received TEXT NOT NULL, content BLOB NOT NULL, user_id INTEGER NOT NULL)',
+  'CREATE TABLE server_history (id INTEGER PRIMARY KEY, ticket_id INTEGER NOT NULL, user_id INTEGER NOT NULL, text TEXT NOT NULL, time TEXT NOT NULL)',
   `CREATE TRIGGER fault_number AFTER INSERT ON vrk_stoerung BEGIN
     UPDATE vrk_stoerung SET nr = 2600 + NEW.id WHERE id = NEW.id; END`,
   ...['raum', 'geb', 'objekte', 'anlagen', 'bauteile'].map(

@@ -1,8 +1,11 @@
 import { account } from './account.ts';
 import { backups } from './backups.ts';
 import type { Call } from './call.ts';
+import { documents } from './documents.ts';
+import { history } from './history.ts';
 import { locks } from './locks.ts';
 import { masterData } from './master-data.ts';
+import { measures } from './measures.ts';
 import { moduleRecords } from './module-records.ts';
 import { mst } from './mst.ts';
 import { photos } from './photos.ts';
@@ -21,6 +24,9 @@ const calls = {
   ...registers,
   ...moduleRecords,
   ...mst,
+  ...measures,
+  ...documents,
+  ...history,
   ...recordPlans,
 };
 

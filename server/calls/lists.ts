@@ -25,6 +25,10 @@ export function list<T extends TableName>(
   };
 }
 
+/** For `named`: nobody has promised numbers to the app, so some columns go out as texts. */
+export const asText = (...columns: string[]) =>
+  Object.fromEntries(columns.map((column) => [column, `CAST(${column} AS TEXT)`]));
+
 const NAMED_IDS = 'IN (SELECT value FROM json_each(?))';
 
 /** The rows that `where` names by a list of ids. */

@@ -7,6 +7,25 @@ function lockKind(params: URLSearchParams): string {
   return kind === 'tk' ? 'akt' : kind;
 }
 
+/** For searches: what somebody else has taken out comes back with its release. */
+export const FREE =
+  'id NOT IN (SELECT record_id FROM server_locks WHERE kind = ? AND user_id <> ? AND record_id = id)';
+
+/** Those of the records that somebody else has taken out. */
+export const heldByOthers = (
+  { store, account }: CallRequest,
+  kind: string,
+  ids: readonly number[],
+): number[] =>
+  store
+    .all<{ record_id: number }>(
+      'SELECT record_id FROM server_locks WHERE kind = ? AND user_id <> ? AND record_id IN (SELECT value FROM json_each(?))',
+      kind,
+      account.id,
+      ids,
+    )
+    .map((lock) => lock.record_id);
+
 export const locks = {
   /** A lock that someone else holds stays theirs. */
   blockMstIds: statusOnly(({ store, account, params, data, note }) => {
@@ -32,14 +51,8 @@ export const locks = {
   }),
 
   /** Answers those that someone else holds. The ids are texts, so that nobody relies on numbers. */
-  checkSperrung({ store, account, params, data }: CallRequest) {
-    return store
-      .all<{ record_id: number }>(
-        'SELECT record_id FROM server_locks WHERE kind = ? AND user_id <> ? AND record_id IN (SELECT value FROM json_each(?))',
-        lockKind(params),
-        account.id,
-        idList(data['data1']),
-      )
-      .map((lock) => String(lock.record_id));
+  checkSperrung(request: CallRequest) {
+    const { params, data } = request;
+    return heldByOthers(request, lockKind(params), idList(data['data1'])).map(String);
   },
 };

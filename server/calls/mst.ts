@@ -1,77 +1,9 @@
 import { png } from '../portfolio/documents.ts';
 import type { Store } from '../store.ts';
-import { BadRequest, type CallRequest, idList, RawReply, statusOnly } from './call.ts';
-import { type List, list, rowsOf } from './lists.ts';
-
-/** Records that a device takes out one by one, locked under the same name. */
-interface Kind {
-  readonly records: List;
-  readonly values: List;
-  /** How devices call their photos, at the end. */
-  readonly photos: string;
-}
-
-const KINDS: Readonly<Record<string, Kind>> = {
-  sto: {
-    records: list(
-      'vrk_stoerung',
-      [
-        'nr',
-        'anlage_id',
-        'teil_id',
-        'raum_id',
-        'objekt_id',
-        'bearbeiter',
-        'beschreibung',
-        'datum',
-        'cdate',
-        'st_massnahme',
-        'st_melder',
-        'st_auftraggeber',
-        'st_erfasser',
-        'st_prioritaet',
-        'st_mangel',
-        'st_anmerkung',
-        'status',
-        'create_time',
-        'create_user',
-        'edit_time',
-        'edit_user',
-        'kat',
-        'katmain',
-        'adress_id',
-        'st_melder2',
-        'st_melder2_id',
-        'ref_id',
-        'bilderliste',
-      ],
-      { online_id: 'id', gebaeude_id: 'geb_id' },
-    ),
-    values: list('vrk_stoerungen_spez', ['spez_id', 'value'], { stoerung_id: 'target_id' }),
-    photos: 'stobilder',
-  },
-};
-
-const FOUND = list(
-  'vrk_stoerung',
-  [
-    'id',
-    'nr',
-    'beschreibung',
-    'datum',
-    'objekt_id',
-    'anlage_id',
-    'teil_id',
-    'raum_id',
-    'geb_id',
-    'st_prioritaet',
-    'status',
-  ],
-  { objekt: '(SELECT kurzname FROM vrk_objekte O WHERE O.id = objekt_id)' },
-);
-
-/** The status of a fault that nobody has to do anything about. */
-const DONE = 2;
+import { BadRequest, type Call, type CallRequest, idList, RawReply, statusOnly } from './call.ts';
+import { rowsOf } from './lists.ts';
+import { FREE } from './locks.ts';
+import { KINDS, type Kind } from './mst-kinds.ts';
 
 /** Where a fault names the element that it was reported on. */
 const ELEMENTS: Readonly<Record<string, string>> = {
@@ -83,10 +15,6 @@ const ELEMENTS: Readonly<Record<string, string>> = {
   Objekt: 'iif(teil_id + anlage_id + raum_id + geb_id, 0, objekt_id)',
 };
 
-/** What somebody else has taken out comes back with its release. */
-const FREE =
-  'id NOT IN (SELECT record_id FROM server_locks WHERE kind = ? AND user_id <> ? AND record_id = id)';
-
 function kindOf(params: URLSearchParams): Kind {
   const kind = KINDS[params.get('typ') ?? ''];
   if (!kind) throw new BadRequest('there is no such kind of record');
@@ -97,26 +25,34 @@ function kindOf(params: URLSearchParams): Kind {
 const sentPhotos = (store: Store, { photos }: Kind, id: unknown) =>
   store.all<{ name: string; content: Uint8Array }>(
     'SELECT name, content FROM server_photos WHERE kette GLOB ? ORDER BY id DESC',
-    `*${photos}_${id}_*`,
+    `*${photos}_${Number(id)}_*`,
   );
 
-export const mst = {
-  /** Open faults whose deadline passed at most so many days ago. */
-  loadSto({ store, account, params, note }: CallRequest) {
+/** Open records whose deadline passed at most so many days ago, and those that have none. */
+const search =
+  (typ: string): Call =>
+  ({ store, account, params, note }) => {
+    const { found, deadline, person = '0', done } = KINDS[typ]!;
     const number = (name: string) => Number(params.get(name));
-    const sto = store.all(
-      `${FOUND.select} WHERE status <> ${DONE} AND ${FREE}
-        AND datum >= date('now', 'localtime', ?) AND ? IN (0, bearbeiter) AND ? IN (0, objekt_id)
-        ORDER BY datum, id`,
-      'sto',
+    const rows = store.all(
+      `${found.select} WHERE status <> ${done} AND ${FREE}
+        AND (${deadline} LIKE '0000%' OR ${deadline} >= date('now', 'localtime', ?))
+        AND ? IN (0, ${person}) AND ? IN (0, objekt_id)
+        ORDER BY ${deadline}, id`,
+      typ,
       account.id,
       `-${number('days')} days`,
       number('userid'),
       number('oid'),
     );
-    note(`${sto.length} faults`);
-    return { sto };
-  },
+    note(`${rows.length} ${typ}`);
+    return { [typ]: rows };
+  };
+
+export const mst = {
+  loadSto: search('sto'),
+  loadMgl: search('mgl'),
+  loadTicket: search('ticket'),
 
   /** What was ticked in the two lists of a search. */
   downloadMst({ store, account, params, data, note }: CallRequest) {
@@ -157,7 +93,7 @@ export const mst = {
     const column = ELEMENTS[params.get('typ') ?? ''];
     if (!column) throw new BadRequest('there is no such kind of element');
     const mst = store.all(
-      `SELECT nr, beschreibung FROM vrk_stoerung WHERE status <> ${DONE} AND ${column} = ? ORDER BY nr`,
+      `SELECT nr, beschreibung FROM vrk_stoerung WHERE status <> ${KINDS['sto']!.done} AND ${column} = ? ORDER BY nr`,
       Number(params.get('id')),
     );
     return { mst: mst.length ? mst : null };

@@ -1,5 +1,5 @@
 import type { NewRow } from '../../src/app/services/db/schema.ts';
-import { fieldIds } from './fields.ts';
+import { fieldIds, fieldsOf } from './fields.ts';
 
 /** The top of each tree, by what hangs on it. */
 export const ROOTS = {
@@ -111,6 +111,16 @@ export function categoryNamed(root: number, name: string): Category {
   return found;
 }
 
+/** Defects of other categories have all fields. */
+const DEFECT_FIELDS: Readonly<Record<string, readonly string[]>> = {
+  Gewährleistung: ['Foto an Firma gesendet', 'Vertragsnummer'],
+  Brandschutz: ['Brandabschnitt'],
+  Arbeitssicherheit: ['Gefährdung'],
+};
+
+const defectFields = (category: string) =>
+  fieldsOf('mangel').filter(({ name }) => DEFECT_FIELDS[category]?.includes(name) ?? true);
+
 /** Says with each category which user-defined fields its records have. */
 export function categoryRows(): NewRow<'vrk_categories'>[] {
   const plant = fieldIds('anlage').join();
@@ -118,7 +128,9 @@ export function categoryRows(): NewRow<'vrk_categories'>[] {
     ...category,
     spez: plant,
     spezanlagen: plant,
-    spezmangel: fieldIds('mangel').join(),
+    spezmangel: defectFields(category.name)
+      .map(({ id }) => id)
+      .join(),
     spezraeume: fieldIds('raum').join(),
   }));
 }

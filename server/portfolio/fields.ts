@@ -39,6 +39,10 @@ const DEFINITIONS: readonly (readonly [string, string, string, string, string?])
   ['energie', '-', 'Versorger', 'text'],
   ['zustandsbewertung', '-', 'Anlass', 'auswahl', 'Jahresbegehung;Übergabe;Schadensfall'],
   ['zustandsbewertung', '-', 'Teilnehmende', 'textarea'],
+  ['mangel', '-', 'Brandabschnitt', 'text'],
+  ['mangel', '-', 'Gefährdung', 'auswahl', 'gering;mittel;hoch'],
+  ['ticket', '-', 'Ansprechzeit', 'text'],
+  ['massnahmen', '-', 'Vergabeart', 'auswahl', 'freihändig;beschränkt;öffentlich'],
 ];
 
 export const FIELDS: readonly Field[] = DEFINITIONS.map(

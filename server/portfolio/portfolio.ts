@@ -2,14 +2,17 @@ import type { Content } from '../store.ts';
 import { addCatalogues } from './catalogues.ts';
 import { categoryRows } from './categories.ts';
 import { addConfiguration } from './configuration.ts';
+import { addDefects } from './defects.ts';
 import { Dice } from './dice.ts';
+import { addMeasures } from './measures.ts';
 import { addPeople } from './people.ts';
 import { addPlaces } from './places.ts';
 import { addQuestions, templatesOf } from './questions.ts';
+import { addTickets } from './tickets.ts';
 import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 6;
+const EDITION = 7;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({
@@ -21,5 +24,8 @@ export const portfolio = (installations: number): Content => ({
     addQuestions(store);
     addConfiguration(store, addPlaces(store, new Dice(20_260_301), installations));
     addUpkeep(store, new Dice(20_260_302));
+    addDefects(store);
+    addTickets(store);
+    addMeasures(store);
   },
 });
