@@ -145,6 +145,18 @@ export const bauteileMap: readonly IdColumn[] = [
   { table: 'vrk_spezifikation_value_bauteile', fieldname: 'target_id' },
 ];
 
+/** Selects all ids that the column holds. */
+export function idsIn({
+  table,
+  fieldname,
+  where = 'true',
+  list,
+}: Pick<IdColumn, 'where' | 'list'> & { table: string; fieldname: string }): string {
+  if (!list) return `SELECT "${fieldname}" AS id FROM ${table} WHERE ${where}`;
+  const items = `json_each(iif(json_valid("${fieldname}"), "${fieldname}", '[]')) AS item`;
+  return `SELECT CAST(item.value AS INTEGER) AS id FROM ${table}, ${items} WHERE ${where}`;
+}
+
 /** The same column in several tables. */
 function columns<Column extends string>(
   fieldname: Column,

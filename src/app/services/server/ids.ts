@@ -2,7 +2,7 @@ import { type Db, DbService } from '../db/db.service';
 import { columnsOf, type TableName, TABLES } from '../db/schema';
 import { qb } from '../db/statements';
 import { PLACES } from '../elements/kinds';
-import type { IdColumn } from '../elements/references';
+import { idsIn } from '../elements/references';
 
 /** Ids made on the device start here, apart from those of the server. */
 export const FIRST_LOCAL_ID = 1000000;
@@ -50,14 +50,8 @@ const PHOTOS = ['lokalid', 'onlineid', 'objekt_id', 'itemid'].map((fieldname) =>
   fieldname,
 }));
 
-type Column = Pick<IdColumn, 'where' | 'list'> & { table: string; fieldname: string };
-
-function localIDs({ table, fieldname, where = 'true', list }: Column): string {
-  const id = list ? 'CAST(item.value AS INTEGER)' : `"${fieldname}"`;
-  const items = `, json_each(iif(json_valid("${fieldname}"), "${fieldname}", '[]')) AS item`;
-  return `SELECT max(${id}) AS id FROM ${table}${list ? items : ''}
-    WHERE ${id} >= ${FIRST_LOCAL_ID} AND ${where}`;
-}
+const localIDs = (column: Parameters<typeof idsIn>[0]) =>
+  `SELECT max(id) AS id FROM (${idsIn(column)}) WHERE id >= ${FIRST_LOCAL_ID}`;
 
 function isKey(table: TableName, column: string): boolean {
   const columns: Record<string, { sql: string }> = TABLES[table].columns;

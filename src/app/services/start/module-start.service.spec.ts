@@ -3,6 +3,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
 import { provideFiles } from '../../../testing/files';
+import { A, addPhoto } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
@@ -11,11 +12,16 @@ import { ToolsService } from '../tools/tools.service';
 import { SharedService } from '../shared/shared.service';
 import { ModuleStart } from './module-start.service';
 
-it('finds its folder again after the system has moved it, and loads the objects', async () => {
+let db: DbService;
+
+beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [provideDatabase(), provideFiles(), provideTranslateService()],
   });
-  const db = TestBed.inject(DbService);
+  db = TestBed.inject(DbService);
+});
+
+it('finds its folder again after the system has moved it, and loads the objects', async () => {
   await insert(db, 'lokal_users', { pfad: 'file:///old/Tarvo/' });
   await insert(db, 'vrk_objekte', { id: 1, kurzname: 'Amt' });
   await TestBed.inject(ModuleStart).start();
@@ -24,4 +30,11 @@ it('finds its folder again after the system has moved it, and loads the objects'
   const { rows } = await db.query(qb.selectFrom('lokal_users').select('pfad'));
   expect(rows).toEqual([{ pfad }]);
   expect(TestBed.inject(SharedService).objekte()).toMatchObject([{ id: 1, kurzname: 'Amt' }]);
+});
+
+it('brings photos to their records where the app ended before an upload could', async () => {
+  await addPhoto(db, TestBed.inject(Files), 'raeume', A, { onlineid: 7 });
+  await TestBed.inject(ModuleStart).start();
+  const { rows } = await db.query(qb.selectFrom('bilder_protokoll').select('pfad'));
+  expect(rows).toEqual([{ pfad: 'Tarvo/raeume/r7' }]);
 });

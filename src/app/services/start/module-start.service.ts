@@ -13,6 +13,7 @@ import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { ToolsService } from '../tools/tools.service';
 import { ComponentMarks } from '../transfer/component-marks.service';
+import { PictureFolders } from '../upload/picture-folders';
 
 /** The second part of the start: what modules and transfers need. The tables are there by now. */
 @Injectable({ providedIn: 'root' })
@@ -22,6 +23,7 @@ export class ModuleStart {
   readonly #db = inject(DbService);
   readonly #device = inject(Device);
   readonly #files = inject(Files);
+  readonly #folders = inject(PictureFolders);
   readonly #modules = inject(ModuleService);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
@@ -43,6 +45,7 @@ export class ModuleStart {
     await this.#modules.getModule().catch((error) => log('getModule', error));
     // an upload may have ended with the app
     await this.#components.markAgain().catch((error) => log('markAgain', error));
+    await this.#folders.checkBilderStruktur();
     this.#done();
   }
 

@@ -10,6 +10,7 @@ import { Engine } from '../../platform/sqlite/engine';
 import { DbService } from '../db/db.service';
 import type { Row, TableName } from '../db/schema';
 import { insertMany } from '../db/statements';
+import { PLACE_KINDS, type PlaceKind, PLACES } from '../elements/kinds';
 import { Server } from '../server/call';
 import { MasterDataUpload } from './master-data.service';
 import { UpdateRun } from './update-run.service';
@@ -73,6 +74,72 @@ it('sends first where an installation stands, and is done with it', async () => 
   // the photo waits where it is
   const photo = { lokalid: A, onlineid: neuID, tosend: 1, pfad: `Tarvo/anlagen/a${A}` };
   expect(await all('bilder_protokoll')).toMatchObject([photo]);
+});
+
+describe('after the server was restored, it gives ids that others here had', () => {
+  /** What was made there after the backup: here it still has the id that comes next. */
+  async function lost(kind: PlaceKind, given: object = {}): Promise<number> {
+    const table = PLACES[kind].table as 'vrk_raumbuch';
+    const id = Math.max(...server.rows(table).map((each) => each.id)) + 1;
+    await insert(db, table, { ...given, id, online_id: id });
+    return id;
+  }
+  const updaten = () => TestBed.inject(UpdateRun).DBUpdaten();
+
+  it('and mere copies go', async () => {
+    const tables = PLACE_KINDS.map((kind) => PLACES[kind].table as 'vrk_raumbuch');
+    const count = async () => (await Promise.all(tables.map(all))).map(({ length }) => length);
+    const before = await count();
+    for (const kind of PLACE_KINDS) await lost(kind);
+    await updaten();
+    expect(await count()).toEqual(before);
+  });
+
+  it('and what work hangs on goes up once more, with that work', async () => {
+    await insert(db, 'vrk_objekte', { id: 1, online_id: 1 });
+    const id = await lost('anlagen', { objekt_id: 1, name: 'lost' });
+    await insert(db, 'vrk_stoerung', { anlage_id: id });
+    await addPhoto(db, files, 'anlagen', id, { onlineid: id, tosend: 1, fname: 'lost.jpg' });
+    await addPhoto(db, files, 'anlagen', A, { fname: 'new.jpg' });
+    await upload.direktanlagenhochladen([A], { tosend: false });
+
+    const [{ name }, old] = await all('vrk_anlagen');
+    expect([name, old.name, old.online_id]).toEqual(['Kessel', 'lost', 0]);
+    expect(await all('vrk_stoerung')).toMatchObject([{ anlage_id: old.id }]);
+    expect(await all('bilder_protokoll')).toMatchObject([
+      { lokalid: old.id, onlineid: 0, tosend: 0 },
+      { lokalid: id, onlineid: id },
+    ]);
+    const photos = [old.id, id].map((each) => files.list(`Tarvo/anlagen/a${each}`));
+    expect(await Promise.all(photos)).toMatchObject([
+      [{ name: 'lost.jpg' }],
+      [{ name: 'new.jpg' }],
+    ]);
+
+    await updaten();
+    expect(server.rows('vrk_anlagen').at(-1)?.name).toBe('lost');
+  });
+
+  it('and a new room stays on its floor', async () => {
+    await insert(db, 'vrk_objekte', { id: 1, online_id: 1 });
+    const floor = await lost('raeume', { objekt_id: 1, bezeichnung: 'lost' });
+    await sql(`UPDATE vrk_raumbuch SET geschoss = ${floor} WHERE id = ${A}`);
+    await updaten();
+    await updaten();
+    const rooms = server.rows('vrk_raumbuch');
+    const room = rooms.find(({ bezeichnung }) => bezeichnung === 'Flur');
+    expect(rooms.find(({ id }) => id === room?.geschoss)?.bezeichnung).toBe('lost');
+  });
+
+  it('and an object goes up once more with all that lies in it', async () => {
+    const objekt_id = await lost('objekte');
+    await insert(db, 'vrk_raumbuch', { id: 7, online_id: 7, objekt_id, bezeichnung: 'lost' });
+    const [theirs] = server.rows('vrk_raumbuch').filter(({ id }) => id === 7);
+    await updaten();
+    await updaten();
+    expect(server.rows('vrk_raumbuch').at(-1)?.bezeichnung).toBe('lost');
+    expect(server.rows('vrk_raumbuch').find(({ id }) => id === 7)).toEqual(theirs);
+  });
 });
 
 it('keeps what somebody changed while it was on its way', async () => {

@@ -10,6 +10,7 @@ import { ObjectCache } from '../server/objects';
 import { ToolsService } from '../tools/tools.service';
 import type { PlaceRow } from './choices';
 import { editedSince } from './edited';
+import { makeWay } from './given-again';
 import { PictureFolders } from './picture-folders';
 import { type Aftermath, type IdPair, rekey, serverId } from './rekey';
 
@@ -42,21 +43,24 @@ export class NewIds {
   async take({ kind, rows, spez }: Sent, pairs: readonly IdPair[], how: Aftermath): Promise<void> {
     // only what was sent may go
     const deletespez = how.deletespez && !!spez;
-    await this.#db.transaction(async (tx) => {
+    const given = await this.#db.transaction(async (tx) => {
+      const moved = await makeWay(tx, kind, pairs);
       // what goes or counts as sent must not have changed since
       const ends = how.deletespez || how.mark === 0;
       const again = ends ? await editedSince(tx, kind, rows, spez) : new Set<number>();
       if (ends) for (const id of withoutFloor(kind, rows, pairs)) again.add(id);
       await tx.querybatch(rekey(kind, pairs, { ...how, deletespez }, again));
+      return [...moved, { kind, pairs }];
     });
-    this.#given.next({ kind, pairs });
-    await this.#remember(kind, pairs);
-    const ids = pairs.map(({ neuID }) => neuID);
-    await this.#folders.checkBilderStruktur(kind, ids);
+    for (const each of given) {
+      this.#given.next(each);
+      await this.#remember(each);
+    }
+    await this.#folders.checkBilderStruktur();
   }
 
   /** What is offered for the next input must not name an id that is gone. */
-  async #remember(kind: PlaceKind, pairs: readonly IdPair[]): Promise<void> {
+  async #remember({ kind, pairs }: Given): Promise<void> {
     for (const key of PLACES[kind].remembered) {
       const id = serverId(pairs, Number(this.#store.get(key)));
       if (id) await this.#store.set(key, String(id));

@@ -33,7 +33,7 @@ const moved = (...names: string[]) =>
 it('brings the photos of several old ids together with those that are there', async () => {
   await addPhoto(db, files, 'raeume', B, { fname: '2.jpg', onlineid: 7 });
   await addPhoto(db, files, 'raeume', 7, { fname: '3.jpg', onlineid: 7 });
-  await folders.checkBilderStruktur('raeume', [7]);
+  await folders.checkBilderStruktur();
   expect(await photos()).toEqual(moved('1.jpg', '2.jpg', '3.jpg'));
   expect(await inFolder('Tarvo/raeume')).toEqual(['r7']);
   expect(await inFolder('Tarvo/raeume/r7')).toEqual(['1.jpg', '2.jpg', '3.jpg']);
@@ -48,7 +48,7 @@ it('leaves a photo where its row finds it, and tries again the next time', async
     (_: string, to: string) => files.write(to, ''),
   ]) {
     copy.mockImplementation(failing);
-    await folders.checkBilderStruktur('raeume', [7]);
+    await folders.checkBilderStruktur();
     expect(await photos()).toEqual(before);
     expect(await inFolder(`Tarvo/raeume/r${A}`)).toEqual(['1.jpg']);
   }
@@ -57,6 +57,29 @@ it('leaves a photo where its row finds it, and tries again the next time', async
 
   // killed after the move, before the database knew of it
   await files.moveFolder(`Tarvo/raeume/r${A}`, 'Tarvo/raeume/r7');
-  await folders.checkBilderStruktur('raeume', [7]);
+  await folders.checkBilderStruktur();
   expect(await photos()).toEqual(moved('1.jpg'));
+});
+
+it('keeps the photos of two records apart when one gets the old id of the other', async () => {
+  await addPhoto(db, files, 'raeume', 7, { fname: '2.jpg', onlineid: B });
+  const before = await photos();
+  await folders.checkBilderStruktur();
+  const after = await photos();
+  // killed after the moves, before the database knew of them
+  for (const { fname, lokalid, pfad } of before)
+    await db.query(
+      qb
+        .updateTable('bilder_protokoll')
+        .set({ lokalid, pfad, onlineid: lokalid === 7 ? B : 7 })
+        .where('fname', '=', fname),
+    );
+  await folders.checkBilderStruktur();
+  expect(await photos()).toEqual(after);
+  expect(after).toEqual([
+    ...moved('1.jpg'),
+    { lokalid: B, pfad: `Tarvo/raeume/r${B}`, fname: '2.jpg' },
+  ]);
+  expect(await inFolder('Tarvo/raeume/r7')).toEqual(['1.jpg']);
+  expect(await inFolder(`Tarvo/raeume/r${B}`)).toEqual(['2.jpg']);
 });

@@ -109,10 +109,14 @@ export function rekey(
 
 const ids = (which: string) => `SELECT alt FROM neue_ids WHERE ${which}`;
 
-/** The server's word on the floor of a room holds, unless that floor isn't here. */
+/**
+ * The server's word on the floor of a room holds, unless that floor isn't here or it doesn't know the
+ * one that the room is on.
+ */
 const floors = statement(`UPDATE vrk_raumbuch SET geschoss = neue_ids.geschoss
   FROM neue_ids WHERE vrk_raumbuch.id = neu AND alt <> neu
-    AND neue_ids.geschoss IN (SELECT id FROM vrk_raumbuch)`);
+    AND neue_ids.geschoss IN (SELECT id FROM vrk_raumbuch)
+    AND vrk_raumbuch.geschoss NOT IN (SELECT id FROM vrk_raumbuch WHERE online_id = 0)`);
 
 /** No list shows floors, so nothing would ever clear their mark. */
 const floorsUnmarked = statement(`UPDATE vrk_raumbuch SET in_bearbeitung = 0
@@ -123,13 +127,14 @@ const markPlant = statement(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id 
   (SELECT anlage_id FROM vrk_anlagen_teile JOIN neue_ids ON neu = id WHERE again)`);
 
 /** Until its folder has moved, a photo names its record by `lokalid`, which may be outdated. */
+export const PHOTO_OWNER = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid END';
+
 function photos(kinds: readonly string[], tosend: boolean): Statement {
-  const owner = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid END';
   return {
     sql: `UPDATE bilder_protokoll
-      SET onlineid = (SELECT neu FROM neue_ids WHERE alt = ${owner}),
+      SET onlineid = (SELECT neu FROM neue_ids WHERE alt = ${PHOTO_OWNER}),
         tosend = (? AND tp <> '${FLOOR_PHOTOS}')
-      WHERE tp IN (${listed(kinds)}) AND ${owner} IN (${ids('true')})`,
+      WHERE tp IN (${listed(kinds)}) AND ${PHOTO_OWNER} IN (${ids('true')})`,
     parameters: [Number(tosend)],
   };
 }

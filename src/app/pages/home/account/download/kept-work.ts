@@ -8,25 +8,10 @@ import {
   type TableName,
   tablesOfReset,
 } from '../../../../services/db/schema';
+import { COLLECTED } from '../../../../services/elements/collected';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../../../services/elements/kinds';
 import { ACCOUNT_LISTS } from './account-lists';
 import { checkData } from './unsent-work';
-
-/**
- * Objects that are out for data collection and all that lies in them; what was changed in the
- * registers, which the server may not have taken; and what it still doesn't know.
- */
-const out = 'SELECT id FROM vrk_objekte WHERE in_bearbeitung = 1';
-const inside = `online_id = 0 OR objekt_id IN (${out})`;
-const changedPlant = `${inside} OR in_bearbeitung = 1`;
-const COLLECTED: Record<PlaceKind, string> = {
-  objekte: 'online_id = 0 OR in_bearbeitung = 1',
-  gebaeude: inside,
-  // older versions have marked floors, which says nothing
-  raeume: `${inside} OR (in_bearbeitung = 1 AND geschoss > 0)`,
-  anlagen: changedPlant,
-  teile: `online_id = 0 OR anlage_id IN (SELECT id FROM vrk_anlagen WHERE ${changedPlant})`,
-};
 
 /** Of a record that the server sent all the same, the one from here stays. */
 const REPLACE = 'INSERT OR REPLACE';
