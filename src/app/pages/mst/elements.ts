@@ -34,7 +34,11 @@ export function elementTyp(name: string): MstElement {
 }
 
 /** What a new record is on. */
-export function placedOn(typ: string, element: number, objekt_id: number): Placed {
+export function placedOn(
+  typ: string,
+  element: number,
+  objekt_id: number,
+): Record<keyof Placed, number> {
   const place = { objekt_id, gebaeude_id: 0, raum_id: 0, anlage_id: 0, teil_id: 0 };
   const column = COLUMNS.find(([name]) => name === elementTyp(typ))?.[1];
   return column ? { ...place, [column]: element } : place;

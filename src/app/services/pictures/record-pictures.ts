@@ -1,5 +1,6 @@
 import type { Row } from '../db/schema';
 import type { ELEMENTS } from '../elements/kinds';
+import { MEASURE_ORIGINS, type MeasureOrigin } from '../evaluation/measure-origins';
 
 type PicturesOf<K extends keyof typeof ELEMENTS> = (typeof ELEMENTS)[K]['bilder'][number];
 
@@ -16,6 +17,14 @@ export function faultPictures({ akt_id, ref_id }: Fault): PicturesOf<'stoerungen
 export function defectPictures({ qc_id, zb_id }: Defect): PicturesOf<'mangel'> {
   if (qc_id > 0) return 'qcmglbilder';
   return zb_id > 0 ? 'zbmglbilder' : 'mglbilder';
+}
+
+/** The same for a measure. */
+export function measurePictures({
+  mn_art,
+}: Pick<Row<'vrk_massnahmen'>, 'mn_art'>): PicturesOf<'massnahmen'> {
+  // the server may name an origin that is new
+  return MEASURE_ORIGINS[mn_art as MeasureOrigin]?.bilder ?? 'mnbilder';
 }
 
 /** The names of the server's own pictures of a record, which it sends as a JSON list. */

@@ -8,7 +8,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { IonButton, IonIcon, IonRadio, IonRadioGroup, IonToolbar } from '@ionic/angular';
+import { IonButton, IonIcon, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { close, scanOutline } from 'ionicons/icons';
@@ -27,6 +27,7 @@ import { FixedFieldComponent } from '../../helpers/picker/fixed-field.component'
 import { PlaceSelectComponent } from '../../helpers/picker/place-select.component';
 import { ReportedRecordsComponent } from '../../helpers/reported/reported-records.component';
 import { ElementChoice } from './element-choice';
+import { KindFieldComponent } from './kind-field.component';
 import { ELEMENT_KINDS, RECORD_KINDS } from './kinds';
 
 addIcons({ close, scanOutline });
@@ -60,9 +61,8 @@ const NOTHING: ChosenElement = {
     FixedFieldComponent,
     IonButton,
     IonIcon,
-    IonRadio,
-    IonRadioGroup,
     IonToolbar,
+    KindFieldComponent,
     PlaceSelectComponent,
     ReportedRecordsComponent,
     TranslatePipe,

@@ -121,7 +121,8 @@ export class ElementChoice {
   }
 }
 
-function below(above: () => unknown) {
+/** A choice that is cleared with every new one above it. */
+export function below(above: () => unknown) {
   return linkedSignal({ source: above, computation: () => 0 });
 }
 

@@ -6,10 +6,10 @@ import {
   int,
   intOrNull,
   key,
-  real,
   table,
   text,
   textOrNull,
+  untyped,
 } from './columns.ts';
 
 /** Faults, defects, tickets, measures and priorities. */
@@ -148,7 +148,8 @@ export const defectsTables = {
     beschreibung: text(),
     teil_id: int(),
     anlage_id: int(),
-    kosten: real(),
+    /** As it was typed: "1.500" would be 1.5 as a number. */
+    kosten: untyped('0'),
     ref: int(),
     nkt1: date(NO_DATE),
     nkt2: date(NO_DATE),

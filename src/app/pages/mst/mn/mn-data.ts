@@ -1,0 +1,137 @@
+import type { Db } from '../../../services/db/db.service';
+import { type ColumnName, NO_DATE, NO_DATETIME, type Row } from '../../../services/db/schema';
+import { qb } from '../../../services/db/statements';
+import { MEASURE_ORIGINS } from '../../../services/evaluation/measure-origins';
+import type { MeasureInfo } from '../../../services/parameters/parameters.service';
+import { converttoSQLiteDate, getlocalDate } from '../../../services/tools/dates';
+import { placedOn } from '../elements';
+
+/** The responsible persons, in their order. */
+export const PEOPLE = [
+  'auftraggeber',
+  'beauftragter',
+  'beauftragter2',
+  'beauftragter3',
+  'beauftragter4',
+] as const satisfies readonly ColumnName<'vrk_massnahmen'>[];
+
+/** What a new measure takes over from the newest one of its evaluation. */
+const COPIED = ['prio', 'ultimatum', ...PEOPLE] as const;
+
+/** What the form writes of a measure. The rest comes from the server, or belongs to its photos. */
+const WRITTEN = [
+  ...COPIED,
+  'aid',
+  'mn_art',
+  'stufe',
+  'stufe_dup',
+  'bewertung_id',
+  'quest_id',
+  'objekt_id',
+  'gebaeude_id',
+  'raum_id',
+  'anlage_id',
+  'teil_id',
+  'beschreibung',
+  'kommentar',
+  'kosten',
+  'ref',
+  'bearbeiter3',
+  'infoan',
+  'adress_id',
+  'erstellt',
+  'done',
+  'done_by',
+  'done_by_datum',
+  'nkt1',
+  'nkt2',
+  'erledigt',
+  'erledigt2',
+] as const satisfies readonly ColumnName<'vrk_massnahmen'>[];
+
+/** A measure as its form works on it; `id` is 0 until it is saved. */
+export interface Measure extends Pick<Row<'vrk_massnahmen'>, (typeof WRITTEN)[number]> {
+  readonly id: number;
+  readonly online_id: number;
+  readonly bilder: number;
+}
+
+/** What the next measure of an evaluation starts with. */
+export async function newestOf(
+  db: Db,
+  { reftyp, refid }: Pick<MeasureInfo, 'reftyp' | 'refid'>,
+): Promise<Pick<Measure, (typeof COPIED)[number]> | undefined> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_massnahmen')
+      .select(COPIED)
+      .where('mn_art', '=', reftyp)
+      .where('aid', '=', refid)
+      .orderBy('id', 'desc')
+      .limit(1),
+  );
+  return rows.at(0);
+}
+
+export function newMeasure(info: MeasureInfo, given: Partial<Measure>): Measure {
+  const { komp }: { bilder: string; komp?: string } = MEASURE_ORIGINS[info.reftyp];
+  return {
+    id: 0,
+    online_id: 0,
+    bilder: 0,
+    aid: info.refid,
+    mn_art: info.reftyp,
+    stufe: info.catid,
+    stufe_dup: komp === 'stufe_dup' ? info.komp : -1,
+    bewertung_id: komp === 'bewertung_id' ? info.komp : 0,
+    quest_id: info.questid,
+    ...placedOn(info.typ ?? '', info.selectedItem, info.selectedObjekt_id),
+    beschreibung: '',
+    kommentar: '',
+    kosten: 0,
+    prio: 0,
+    ref: 0,
+    auftraggeber: 0,
+    beauftragter: 0,
+    beauftragter2: 0,
+    beauftragter3: 0,
+    beauftragter4: 0,
+    bearbeiter3: 0,
+    infoan: 0,
+    adress_id: 0,
+    erstellt: NO_DATETIME,
+    ultimatum: NO_DATE,
+    done: NO_DATE,
+    done_by: 0,
+    done_by_datum: NO_DATE,
+    nkt1: NO_DATE,
+    nkt2: NO_DATE,
+    erledigt: 0,
+    erledigt2: 0,
+    ...given,
+  };
+}
+
+/** Nothing when it is gone. */
+export async function storedMeasure(db: Db, id: number): Promise<Measure | undefined> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_massnahmen')
+      .select(['id', 'online_id', 'bilder', ...WRITTEN])
+      .where('id', '=', id),
+  );
+  return rows.at(0);
+}
+
+export function rowOf(mn: Measure): Pick<Measure, (typeof WRITTEN)[number]> {
+  const row = Object.fromEntries(WRITTEN.map((column) => [column, mn[column]]));
+  return { ...(row as unknown as Measure), kosten: mn.kosten || 0 };
+}
+
+/** The done switch: today it was carried out, or it wasn't at all. */
+export function switched({ id, erledigt2 }: Measure, done: boolean): Partial<Measure> {
+  const date = done ? converttoSQLiteDate(getlocalDate()) : NO_DATE;
+  const erledigt = done ? 100 : 0;
+  // of a stored measure only the server changes the second value
+  return { done: date, done_by_datum: date, erledigt, erledigt2: id ? erledigt2 : erledigt };
+}

@@ -1,0 +1,86 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { IonInput, IonRange, IonToggle } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { DateTimePickerComponent } from '../../../components/helpers/datum/datetimepicker.component';
+import { ChoiceFieldComponent } from '../../../components/helpers/picker/choice-field.component';
+import { LanguageService } from '../../../services/language/language.service';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { converttoJSDate, converttoSQLiteDate } from '../../../services/tools/dates';
+import { showNumber } from '../../../services/tools/numbers';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { RecordFieldComponent } from '../../register/record-field.component';
+import type { Field } from '../../register/record-kind';
+import { CompanyFieldComponent } from '../company-field.component';
+import { PrioFieldComponent } from '../prio-field.component';
+import { type Measure, PEOPLE, switched } from './mn-data';
+import type { MnLists } from './mn-opening';
+
+const DESCRIPTION: Field = { column: 'beschreibung', label: 'MN.EDIT.description', input: 'long' };
+
+/** What is entered about a measure, for its form with the class `fields`. */
+@Component({
+  selector: 'mn-fields',
+  imports: [
+    ChoiceFieldComponent,
+    CompanyFieldComponent,
+    DateTimePickerComponent,
+    IonInput,
+    IonRange,
+    IonToggle,
+    PrioFieldComponent,
+    RecordFieldComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './mn-fields.component.html',
+  styleUrl: './mn-fields.component.css',
+})
+export class MnFieldsComponent {
+  private readonly language = inject(LanguageService);
+  private readonly tools = inject(ToolsService);
+
+  readonly mn = input.required<Measure>();
+  readonly lists = input.required<MnLists>();
+
+  readonly changed = output<Partial<Measure>>();
+
+  protected readonly isAdmin = this.tools.isAdmin;
+  protected readonly users = this.tools.users;
+  protected readonly people = PEOPLE.slice(
+    0,
+    Math.max(2, Number(inject(ConfigurationService).getConfvalue('mn_maxBea')) || 0),
+  );
+  protected readonly DESCRIPTION = DESCRIPTION;
+  protected readonly DATES = [
+    { column: 'ultimatum', label: 'MN.deadline', suffix: '' },
+    { column: 'done_by_datum', label: 'MN.EDIT.carriedout', suffix: '' },
+    { column: 'nkt1', label: 'MN.EDIT.followup', suffix: ' 1' },
+    { column: 'nkt2', label: 'MN.EDIT.followup', suffix: ' 2' },
+  ] as const;
+
+  protected readonly mndone = computed(() => !!converttoJSDate(this.mn().done));
+  /** What was typed stays as it is, also where it is no number. */
+  protected readonly kosten = computed(() => {
+    const { kosten } = this.mn();
+    const text = typeof kosten === 'number' ? showNumber(kosten, this.language.selected()) : kosten;
+    return kosten ? String(text) : '';
+  });
+
+  /** Takes an entry of the catalogue, with its text; 0 for none, which leaves the text. */
+  protected getstmn(ref: number): void {
+    const text = this.lists().mnkatalog.find(({ id }) => id === ref)?.name;
+    this.changed.emit({ ref, ...(text === undefined ? {} : { beschreibung: text }) });
+  }
+
+  protected getbearbeiterid(column: (typeof PEOPLE)[number], id: number): void {
+    this.changed.emit({ [column]: id });
+  }
+
+  protected changeDate(column: (typeof this.DATES)[number]['column'], datum: string): void {
+    this.changed.emit({ [column]: converttoSQLiteDate(datum) });
+  }
+
+  protected done(done: boolean): void {
+    this.changed.emit(switched(this.mn(), done));
+  }
+}
