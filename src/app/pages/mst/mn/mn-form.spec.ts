@@ -1,0 +1,216 @@
+import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
+import { provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+
+import de from '../../../../assets/i18n/de.json';
+import { provideDatabase } from '../../../../testing/database';
+import { A } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
+import { DialogRef } from '../../../components/dialog/dialog-ref';
+import { DialogService } from '../../../components/dialog/dialog.service';
+import { DbService } from '../../../services/db/db.service';
+import type { MeasureInfo } from '../../../services/parameters/parameters.service';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { MnEditPage } from './mn-form.page';
+
+let db: DbService;
+/** The inputs of the dialogs that the form has opened. */
+let opened: unknown[];
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideDatabase(),
+      provideIonicAngular(),
+      provideTranslateService({ lang: 'de' }),
+      { provide: DialogRef, useValue: new DialogRef(() => undefined) },
+    ],
+  });
+  TestBed.inject(TranslateService).setTranslation('de', de);
+  opened = [];
+  const dialogs = vi.spyOn(TestBed.inject(DialogService), 'openDialog');
+  dialogs.mockImplementation(async (_, inputs) => void opened.push(inputs));
+  TestBed.inject(ToolsService).users.set([{ id: 3, name: 'Albrecht, Jonas' }]);
+  db = TestBed.inject(DbService);
+  await insert(db, 'vrk_objekte', { id: 4, kurzname: 'Schule' });
+  await insert(db, 'vrk_categories', { id: 50, name: 'Böden' });
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: 12, bezeichnung: 'Altbau' });
+  await insert(db, 'vrk_raumbuch', { id: 12, bezeichnung: 'Flur' });
+  await insert(db, 'vrk_anlagen', { id: 12, name: 'Kessel' });
+  await insert(db, 'vrk_anlagen_teile', { id: 12, bezeichnung: 'Pumpe' });
+  await insert(db, 'vrk_prioritaeten', { id: 7, name: 'Hoch', standard: 1 }, { id: 8 });
+  await insert(
+    db,
+    'vrk_massnahmen_katalog',
+    { id: 1, cat_id: 50, stamm: 1, text: 'Nachreinigen' },
+    { id: 2, cat_id: 50, text: 'Nicht im Stamm' },
+    { id: 3, cat_id: 51, stamm: 1, text: 'Andere Kategorie' },
+  );
+});
+
+async function open(inputs: Partial<MeasureInfo>) {
+  const fixture = TestBed.createComponent(MnEditPage);
+  for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+  fixture.autoDetectChanges();
+  const form = fixture.componentInstance;
+  await vi.waitFor(() => expect(form['mst']()).toBeDefined());
+  await fixture.whenStable();
+  return {
+    text: () => (fixture.nativeElement as HTMLElement).querySelector('.fields')!.textContent,
+    names: () =>
+      fixture.debugElement.queryAll(By.css('h2')).map((h2) => h2.nativeElement.textContent.trim()),
+    mst: () => form['mst']()!,
+    missing: () => form['missing'](),
+    patch: form['patch'].bind(form),
+    save: async () => {
+      await form['save']();
+      await fixture.whenStable();
+    },
+    photos: () => form['photoModal'](),
+    pick: async (column: string, date: string) => {
+      vi.spyOn(TestBed.inject(DialogService), 'openPopover').mockResolvedValue(date);
+      fixture.debugElement.query(By.css(`#${column}`)).nativeElement.click();
+      await fixture.whenStable();
+    },
+    typeCost: async (value: string) => {
+      const input = fixture.debugElement.query(By.css('ion-input'));
+      input.triggerEventHandler('ionInput', { target: { value }, detail: { value } });
+      await fixture.whenStable();
+    },
+    switch: async (checked: boolean) => {
+      const toggle = fixture.debugElement.query(By.css('ion-toggle'));
+      toggle.triggerEventHandler('ionChange', { target: { checked }, detail: { checked } });
+      await fixture.whenStable();
+    },
+    choose: async (name: string, id: number) => {
+      const choice = fixture.debugElement
+        .queryAll(By.css('choice-field'))
+        .find(({ componentInstance }) => componentInstance.name() === name)!;
+      choice.componentInstance.take(id);
+      await fixture.whenStable();
+    },
+  };
+}
+
+async function stored(columns: string) {
+  const sql = `SELECT ${columns} FROM vrk_massnahmen ORDER BY id`;
+  return (await db.query<Record<string, unknown>>({ sql, parameters: [] })).rows;
+}
+
+const ON = { catid: 50, selectedObjekt_id: 4, refid: 20, komp: 30, questid: 40, selectedItem: 12 };
+/** Where nothing else is said. */
+const BLANK = {
+  stufe_dup: -1,
+  bewertung_id: 0,
+  gebaeude_id: 0,
+  raum_id: 0,
+  anlage_id: 0,
+  teil_id: 0,
+};
+
+it.each<[MeasureInfo['reftyp'], string, object, string, string]>([
+  ['ServiceCheck', '', { stufe_dup: 30 }, 'Kategorie Böden', 'mnbilder'],
+  ['Reinigung', 'Raum', { bewertung_id: 30, raum_id: 12 }, 'Raum Flur', 'mnbilder'],
+  ['Anlagen', 'Bauteil', { bewertung_id: 30, teil_id: 12 }, 'Bauteil Pumpe', 'mnbilder'],
+  ['QuickCheck', 'Anlage', { anlage_id: 12 }, 'Anlage Kessel', 'qcmnbilder'],
+  ['zb', 'Gebaeude', { gebaeude_id: 12 }, 'Gebäude Altbau', 'zbmnbilder'],
+  ['Standart', 'Objekt', { stufe_dup: 30 }, 'Kategorie Böden', 'stmnbilder'],
+])('%s, on "%s": stores %o', async (reftyp, typ, columns, shown, pfad) => {
+  const [kind, name] = shown.split(' ');
+  const heading = new RegExp(`^ ?Maßnahme zu ${name}\\s*Typ\\s*${kind}`);
+  const form = await open({ ...ON, reftyp, typ });
+  expect(form.text()).toMatch(heading);
+  form.patch({ beschreibung: 'Wischen', ultimatum: '2026-05-04' });
+  await form.save();
+  const measure = { id: A, online_id: 0, mn_art: reftyp, aid: 20, stufe: 50, quest_id: 40 };
+  expect(await stored('*')).toMatchObject([{ ...measure, objekt_id: 4, ...BLANK, ...columns }]);
+
+  // the upload of the evaluation finds the photos by its id
+  await form.photos();
+  expect(opened).toMatchObject([{ pfad, id: A, onlineid: 0, objekt_id: 20 }]);
+  expect((await open({ mid: A })).text()).toMatch(heading);
+});
+
+it('takes deadline, people and priority from the newest measure of the same evaluation', async () => {
+  const people = { auftraggeber: 3, beauftragter: 4, beauftragter4: 5 };
+  const newest = { ...people, ultimatum: '2026-05-04', prio: 8 };
+  const others = { infoan: 3, adress_id: 2, nkt1: '2026-06-01', beschreibung: 'Wischen' };
+  await insert(
+    db,
+    'vrk_massnahmen',
+    { id: 9, mn_art: 'Anlagen', aid: 20, prio: 7, ultimatum: '2026-01-01' },
+    { id: 10, mn_art: 'Anlagen', aid: 20, ...newest, ...others },
+    { id: 11, mn_art: 'zb', aid: 20, auftraggeber: 6, ultimatum: '2026-02-02' },
+    { id: 12, mn_art: 'Anlagen', aid: 21, auftraggeber: 6, ultimatum: '0000-00-00' },
+  );
+  const left = { infoan: 0, adress_id: 0, nkt1: '0000-00-00', beschreibung: '' };
+  const next = await open({ ...ON, reftyp: 'Anlagen' });
+  expect(next.mst()).toMatchObject({ ...newest, ...left });
+  expect(next.missing()).toBe('Beschreibung');
+  expect((await open({ ...ON, reftyp: 'Anlagen', refid: 21 })).missing()).toBe(
+    'Beschreibung, Frist',
+  );
+  const first = await open({ ...ON, reftyp: 'QuickCheck' });
+  expect(first.mst()).toMatchObject({ prio: 7, auftraggeber: 0, ultimatum: '0000-00-00' });
+});
+
+it('stores costs as they were typed, and days that were picked', async () => {
+  const form = await open({ ...ON, reftyp: 'zb' });
+  form.patch({ beschreibung: "Müller's Boden" });
+  await form.pick('ultimatum', '2026-05-04T00:00:00');
+  await form.pick('nkt2', '2026-06-01T00:00:00');
+  await form.save();
+  const days = { ultimatum: '2026-05-04', nkt2: '2026-06-01', done_by_datum: '0000-00-00' };
+  expect(await stored('kosten, ultimatum, nkt2, done_by_datum')).toEqual([{ ...days, kosten: 0 }]);
+  for (const kosten of ['12,5', '1.500', "1'000"]) {
+    await form.typeCost(kosten);
+    await form.save();
+    expect(await stored('kosten, beschreibung')).toEqual([
+      { kosten, beschreibung: "Müller's Boden" },
+    ]);
+  }
+});
+
+it('the done switch stores what it shows', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 4, 4, 0, 30), toFake: ['Date'] });
+  try {
+    const columns = 'done, done_by_datum, erledigt, erledigt2';
+    const carriedOut = { done: '2026-05-04', done_by_datum: '2026-05-04', erledigt: 100 };
+    const form = await open({ ...ON, reftyp: 'zb' });
+    form.patch({ beschreibung: 'Wischen', ultimatum: '2026-05-04' });
+    await form.switch(true);
+    await form.save();
+    expect(await stored(columns)).toEqual([{ ...carriedOut, erledigt2: 100 }]);
+    // the server has the say over the second value of a measure that is there
+    await form.switch(false);
+    await form.save();
+    const none = { done: '0000-00-00', done_by_datum: '0000-00-00', erledigt: 0 };
+    expect(await stored(columns)).toEqual([{ ...none, erledigt2: 100 }]);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+it('offers the texts of the category, which take the place of what was typed', async () => {
+  const form = await open({ ...ON, reftyp: 'zb' });
+  form.patch({ beschreibung: 'Wischen' });
+  await form.choose('Standard Maßnahme', 1);
+  expect(form.mst()).toMatchObject({ ref: 1, beschreibung: 'Nachreinigen' });
+  await form.choose('Standard Maßnahme', 0);
+  expect(form.mst()).toMatchObject({ ref: 0, beschreibung: 'Nachreinigen' });
+  expect((await open({ ...ON, catid: 52, reftyp: 'zb' })).names()).not.toContain(
+    'Standard Maßnahme',
+  );
+});
+
+it.each([
+  ['', 2],
+  ['viele', 2],
+  ['4', 4],
+  ['9', 5],
+])('with "%s" people configured it offers %i', async (value, count) => {
+  TestBed.inject(ToolsService).config.set([{ key: 'mn_maxBea', value }]);
+  const form = await open({ ...ON, reftyp: 'zb' });
+  expect(form.names().filter((name) => name.startsWith('Bearbeiter'))).toHaveLength(count);
+});
