@@ -35,6 +35,11 @@ const modules: Routes = [
     loadComponent: () => import('./pages/mst/sto/sto-list.page').then((m) => m.MstStoPage),
   },
   {
+    path: 'MstTicketPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/mst/ticket/ticket-list.page').then((m) => m.MstTicketPage),
+  },
+  {
     path: 'DaObjektePage',
     canActivate: [started],
     loadComponent: () => import('./pages/da/daobjekte/daobjekte.page').then((m) => m.DaobjektePage),

@@ -37,13 +37,15 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
         <span class="unclear">{{ 'REGISTER.unclear' | translate }}</span>
       }
     </button>
-    @if (informing()) {
+    @if (informing() || entry.more) {
       <ion-button
         fill="clear"
-        [attr.aria-label]="('GENERAL.GENERAL.information' | translate) + ': ' + entry.title"
+        [attr.aria-label]="
+          (entry.more?.label ?? 'GENERAL.GENERAL.information' | translate) + ': ' + entry.title
+        "
         (click)="info.emit()"
       >
-        <ion-icon slot="icon-only" name="information-circle-outline" />
+        <ion-icon slot="icon-only" [name]="entry.more?.icon ?? 'information-circle-outline'" />
       </ion-button>
     }
     @if (deleting() && !entry.online_id) {
@@ -55,7 +57,7 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
       >
         <ion-icon slot="icon-only" name="trash-outline" />
       </ion-button>
-    } @else if (opening()) {
+    } @else if (opening() && !entry.more) {
       <ion-icon name="chevron-forward" aria-hidden="true" />
     }
   `,

@@ -57,6 +57,7 @@ addIcons({ cloudUploadOutline });
             [deleting]="true"
             (open)="open.emit($event)"
             (delete)="delete.emit($event)"
+            (info)="info.emit($event)"
             (tick)="select(rows, $event.selected, [$event.row])"
           />
         </div>
@@ -115,6 +116,8 @@ export class ListCardComponent<Row extends EntryRow> {
 
   readonly open = output<Row>();
   readonly delete = output<Row>();
+  /** The button for more about a row. */
+  readonly info = output<Row>();
   /** The ticked rows. */
   readonly upload = output();
 

@@ -13,6 +13,8 @@ export interface EntryRow extends Selectable {
   readonly prio?: TrafficLight | '';
   /** The server may have stored it already, though it didn't say so. */
   readonly unclear?: boolean;
+  /** What the button for more about it shows, if it isn't general information: symbol and key of its name. */
+  readonly more?: { readonly icon: string; readonly label: string };
   /** Heads the rows that follow and can't be opened. */
   readonly heading?: 'gebaeude' | 'etage' | 'liste';
 }

@@ -35,7 +35,7 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   protected readonly db = inject(DbService);
   protected readonly dialogs = inject(DialogService);
   private readonly numbers = inject(NumbersService);
-  private readonly overlays = inject(OverlaysService);
+  protected readonly overlays = inject(OverlaysService);
   protected readonly road = inject(UploadRoad);
   protected readonly tools = inject(ToolsService);
   protected readonly translate = inject(TranslateService);

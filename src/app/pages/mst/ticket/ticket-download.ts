@@ -1,0 +1,85 @@
+import { computed, inject, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import type { Entries } from '../../../platform/sqlite/records';
+import { DbService } from '../../../services/db/db.service';
+import { replyList } from '../../../services/db/reply-list';
+import { Server } from '../../../services/server/call';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import type { DownloadKind, Found } from '../../../services/transfer/download-search';
+import { recordDelivery } from '../../../services/transfer/record-delivery';
+import type { EntryRow } from '../../list/rows';
+import { getPrio } from '../priorities';
+import { daysField, objectField, userField } from '../search-fields';
+import { ticketHandlers } from './ticket-data';
+import { type TicketInList, ticketRow } from './ticket-row';
+
+/** In the order in which the server wants them; 0 is anybody and any object. */
+type TicketFilter = { readonly days: number; readonly userid: number; readonly oid: number };
+
+type Reply = Omit<TicketInList, 'online_id'> & {
+  readonly id: number | string;
+  readonly status: number | string;
+};
+
+const COLUMNS = replyList(
+  'data',
+  'vrk_ticket',
+  'id online_id typ target objekt_id art zustaendigkeit beschreibung frist status ticket_prio ticket_source melder_name melder_telefon melder_email kat_id ersteller bilder bilderliste',
+);
+
+/** The search for tickets on the server and their download. Call it where the page is made. */
+export function ticketDownload(): DownloadKind<Found & EntryRow, TicketFilter> {
+  const db = inject(DbService);
+  const server = inject(Server);
+  const translate = inject(TranslateService);
+  const handlers = ticketHandlers(inject(ConfigurationService).getConfvalue('arTicketBearbeiter'));
+
+  const filter = signal<TicketFilter>({ days: 20, userid: 0, oid: 0 });
+  /** Those of the chosen object; without one everybody, and each of them once. */
+  const users = computed(() => {
+    const { oid } = filter();
+    const found = handlers.filter(({ objekt_id }) => (oid ? objekt_id === oid : objekt_id > 0));
+    return [...new Map(found.map((each) => [each.id, each])).values()];
+  });
+  return {
+    titel: 'TICKET.LIST.download',
+    empty: 'TICKET.LIST.message1',
+    lists: ['TICKET.LIST.title1', 'TICKET.LIST.title2'],
+    filter,
+    fields: [daysField('TICKET'), objectField('ticket'), userField(users)],
+    lacks: ({ days }) => (days >= 1 ? undefined : 'TICKET.LIST.message7'),
+    async find({ days, userid, oid }) {
+      // somebody who has nothing to do with the object isn't shown any more
+      const asked = users().some(({ id }) => id === userid) ? userid : 0;
+      const { ticket } = await server.call<{ ticket: Reply[] }>(
+        'loadTicket',
+        { days, userid: asked, oid },
+        { lists: ['ticket'] },
+      );
+      const prios = await getPrio(db, translate, '4');
+      return ticket.map((reply) => {
+        const online_id = Number(reply.id);
+        const shown = ticketRow({ ...reply, online_id }, prios, translate);
+        // the first list is for those that nobody works on yet
+        const list = Number(reply.status) === 0 ? 0 : 1;
+        return { ...shown, id: online_id, online_id, list, selected: false };
+      });
+    },
+    async fetch([data1, data2]) {
+      const { data, spez } = await server.call<{ data: Entries[]; spez?: Entries[] }>(
+        'downloadMst',
+        { typ: 'ticket' },
+        { body: { data1, data2 }, lists: ['data'], mayLack: ['spez'] },
+      );
+      return recordDelivery({
+        kind: 'ticket',
+        lock: 'ticket',
+        pictures: () => 'ticketbilder',
+        columns: COLUMNS,
+        records: data,
+        values: spez,
+      });
+    },
+  };
+}

@@ -1,0 +1,139 @@
+import { Component, computed, input, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
+import { DateTimePickerComponent } from '../../../components/helpers/datum/datetimepicker.component';
+import { ChoiceFieldComponent } from '../../../components/helpers/picker/choice-field.component';
+import { FixedFieldComponent } from '../../../components/helpers/picker/fixed-field.component';
+import { SpezifikationenComponent } from '../../../components/helpers/spezifikationen/spezifikationen.component';
+import { configuredList } from '../../../services/tools/configured-list';
+import { converttoSQLiteDatetime } from '../../../services/tools/dates';
+import { RecordFieldComponent } from '../../register/record-field.component';
+import type { Field } from '../../register/record-kind';
+import { elementName } from '../elements';
+import { MstFormBarComponent } from '../mst-form-bar.component';
+import { getPrio, type Prio, standardPrio } from '../priorities';
+import { SendingForm } from '../sending-form';
+import { WhileSendingDirective } from '../while-sending.directive';
+import {
+  missingIn,
+  newTicket,
+  rowOf,
+  type StandardText,
+  standardTexts,
+  storedTicket,
+  type Ticket,
+  ticketElement,
+  ticketHandlers,
+  ticketLabel,
+} from './ticket-data';
+
+/** The form of one ticket. */
+@Component({
+  selector: 'app-mst-ticket-edit',
+  imports: [
+    ChoiceFieldComponent,
+    DateTimePickerComponent,
+    DialogFrameComponent,
+    FixedFieldComponent,
+    MstFormBarComponent,
+    RecordFieldComponent,
+    SpezifikationenComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './ticket-form.page.html',
+  hostDirectives: [WhileSendingDirective],
+})
+export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
+  /** The ticket to edit, 0 for a new one; the other inputs are what that starts with. */
+  readonly ticketid = input(0);
+  readonly typ = input('');
+  readonly mstname = input('');
+  readonly selectedItem = input(0);
+  readonly selectedObjekt_id = input(0);
+  readonly ref_id = input(0);
+
+  protected readonly element = 'ticket';
+  protected readonly added = 'TICKET.EDIT.message2';
+  protected readonly updated = 'TICKET.EDIT.message1';
+  protected readonly missingIn = missingIn;
+  protected readonly rowOf = rowOf;
+
+  protected readonly DESCRIPTION: Field = {
+    column: 'beschreibung',
+    label: 'TICKET.EDIT.description',
+    input: 'long',
+  };
+  protected readonly ticketLabel = ticketLabel;
+  protected readonly isAdmin = this.tools.isAdmin;
+  protected readonly StatusListe = this.configured('arTicketStatus');
+  protected readonly kategorien = this.configured('ticketkats');
+  private readonly handlers = ticketHandlers(this.configuration.getConfvalue('arTicketBearbeiter'));
+
+  protected readonly prio = signal<readonly Prio[]>([]);
+  protected readonly titelstandort = signal('');
+  private readonly katalog = signal<readonly StandardText[]>([]);
+
+  protected readonly texts = computed(() =>
+    this.katalog().filter(({ kat_id }) => kat_id === this.mst()!.kat_id),
+  );
+  protected readonly bearbeiter = computed(() =>
+    this.handlers.filter(({ objekt_id }) => objekt_id === this.mst()!.objekt_id),
+  );
+
+  protected async getMST(): Promise<Ticket | undefined> {
+    const prio = await getPrio(this.db, this.translate, '4');
+    const mst = this.ticketid()
+      ? await storedTicket(this.db, this.ticketid())
+      : newTicket(
+          {
+            typ: this.typ(),
+            selectedItem: this.selectedItem(),
+            selectedObjekt_id: this.selectedObjekt_id(),
+            ref_id: this.ref_id(),
+          },
+          this.tools.userId(),
+          standardPrio(prio),
+        );
+    if (!mst) return undefined;
+    this.prio.set(prio);
+    this.katalog.set(await standardTexts(this.db));
+    this.titelstandort.set(this.mstname() || (await this.nameOf(mst)));
+    return mst;
+  }
+
+  protected photosOf({ objekt_id }: Ticket) {
+    return { pfad: 'ticketbilder', objekt_id, itemid: this.selectedItem() } as const;
+  }
+
+  /** A standard text takes the place of the description. What somebody has typed goes only if he agrees. */
+  protected async getselectidst(id: number): Promise<void> {
+    const text = this.texts().find((each) => each.id === id);
+    const entered = this.mst()!.beschreibung?.trim();
+    const typed = entered && !this.katalog().some(({ name }) => name.trim() === entered);
+    if (!text || (typed && !(await this.mayReplace()))) return;
+    this.patch({ beschreibung: text.name });
+  }
+
+  protected changeDate(frist: string): void {
+    this.patch({ frist: converttoSQLiteDatetime(frist) });
+  }
+
+  private mayReplace(): Promise<boolean> {
+    const text = (key: string) => this.translate.instant(key);
+    return this.overlays.confirm(
+      text('TICKET.EDIT.replace'),
+      text('GENERAL.ALERTS.confirm'),
+      text('GENERAL.ALERTS.download.replace'),
+    );
+  }
+
+  private async nameOf({ typ, target }: Ticket): Promise<string> {
+    const element = ticketElement(typ);
+    return element ? elementName(this.db, element, target) : '';
+  }
+
+  private configured(key: string) {
+    return configuredList(this.configuration.getConfvalue(key));
+  }
+}

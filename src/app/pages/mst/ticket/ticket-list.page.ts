@@ -1,0 +1,78 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { addCircleOutline, cloudDownloadOutline } from 'ionicons/icons';
+
+import { DialogService } from '../../../components/dialog/dialog.service';
+import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
+import { VerlaufPage } from '../../../components/modals/verlauf/verlauf.page';
+import { ELEMENTS } from '../../../services/elements/kinds';
+import { DownloadSearch } from '../../../services/transfer/download-search';
+import { DownloadCardComponent } from '../../list/download-card.component';
+import { ListCardComponent } from '../../list/list-card.component';
+import { ListPage } from '../../list/list-page';
+import type { EntryRow } from '../../list/rows';
+import { MstUpload } from '../mst-upload.service';
+import { ticketDownload } from './ticket-download';
+import { MstTicketEditPage } from './ticket-form.page';
+import { localTickets } from './ticket-row';
+
+addIcons({ addCircleOutline, cloudDownloadOutline });
+
+/** The tickets on the device. */
+@Component({
+  selector: 'app-mst-ticket',
+  imports: [BarButtonComponent, DownloadCardComponent, ListCardComponent, TranslatePipe],
+  templateUrl: './ticket-list.page.html',
+})
+export class MstTicketPage extends ListPage {
+  private readonly dialogs = inject(DialogService);
+  private readonly upload = inject(MstUpload);
+
+  protected readonly kind = { element: 'ticket' } as const;
+  protected readonly deleteQuestion = 'TICKET.LIST.message2';
+  protected readonly search = new DownloadSearch(ticketDownload());
+  protected readonly farbe = 'mst';
+  protected readonly pictures = ELEMENTS.ticket.bilder;
+
+  constructor() {
+    super();
+    this.loadObservables();
+    void this.loadElemente();
+  }
+
+  protected readElemente(): Promise<EntryRow[]> {
+    return localTickets(this.db, this.translate);
+  }
+
+  protected deleteRecord({ id }: EntryRow): Promise<void> {
+    return this.deletion.delTicket([id], true);
+  }
+
+  protected send(ids: readonly number[]): Promise<void> {
+    return this.upload.upload('ticket', ids);
+  }
+
+  protected async createMst(): Promise<void> {
+    if (this.road.busy()) return;
+    const { farbe } = this;
+    const chosen = await this.dialogs.openDialog(AuswahlhelperModal, { typmst: 'ticket', farbe });
+    if (!chosen?.selectedItem || this.road.busy()) return;
+    const { typ, mstname, selectedItem, objekt_id: selectedObjekt_id } = chosen;
+    const element = { typ, mstname, selectedItem, selectedObjekt_id };
+    await this.dialogs.openDialog(MstTicketEditPage, element);
+    await this.loadElemente();
+  }
+
+  protected async editElement(ticketid: number): Promise<void> {
+    if (this.road.busy()) return;
+    await this.dialogs.openDialog(MstTicketEditPage, { ticketid });
+    await this.loadElemente();
+  }
+
+  protected async verlauf({ online_id: id }: EntryRow): Promise<void> {
+    const { farbe } = this;
+    await this.dialogs.openDialog(VerlaufPage, { id, typ: 'ticket', userId: this.userId(), farbe });
+  }
+}
