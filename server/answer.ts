@@ -164,15 +164,25 @@ function jsonOf(body: Buffer): Record<string, unknown> {
   }
 }
 
-/** The record lists of a request without one record; its field values find nothing to belong to. */
+/**
+ * The lists of a request without one record; its field values and answers find nothing to belong to.
+ * Activities come as plain ids beside their tasks, in an object of their own.
+ */
 function without(data: Record<string, unknown>, id: number | undefined): Record<string, unknown> {
-  // measures carry the device's id under a name of their own
-  const idOf = (row: { id?: unknown; appmn_id?: unknown }) => Number(row.appmn_id ?? row.id);
-  const rest = (rows: unknown) =>
-    Array.isArray(rows) ? rows.filter((row: { id?: unknown }) => idOf(row) !== id) : rows;
+  const rest = (rows: unknown): unknown => {
+    if (Array.isArray(rows)) return rows.filter((row) => idOf(row) !== id);
+    return rows && typeof rows === 'object' ? without(rows as Record<string, unknown>, id) : rows;
+  };
   return Object.fromEntries(
     Object.entries(data).map(([name, rows]) => [name, name === 'spez' ? rows : rest(rows)]),
   );
+}
+
+/** Measures and tasks carry the device's id under names of their own. */
+function idOf(row: unknown): number {
+  if (typeof row !== 'object') return Number(row);
+  const { id, appmn_id, tx_id } = row as { id?: unknown; appmn_id?: unknown; tx_id?: unknown };
+  return Number(appmn_id ?? tx_id ?? id);
 }
 
 /** By hand: Node's own reader fails where a test has put a browser's `File` in place of its own. */

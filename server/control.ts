@@ -36,6 +36,8 @@ export async function answerControl(
       const table = TABLE_NAMES.find((name) => name === searchParams.get('table'));
       return void (table ? reply(200, server.rows(table)) : reply(404, {}));
     }
+    case 'GET /control/signatures':
+      return void reply(200, server.signatures());
     case 'GET /control/photos':
       return void reply(
         200,

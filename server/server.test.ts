@@ -248,6 +248,27 @@ it('locks records against other users until they are released', async () => {
   assert.deepEqual(await seenByDemo(), ['5']);
 });
 
+it('leaves out a task that a test names by its own id or by that of its activity', async () => {
+  const { akt } = await call<Lists>('loadAKT', undefined, '&sortid=0&objekt_id=0');
+  const ids = akt!.filter(({ typ }) => typ === 'tk').map(({ id }) => Number(id));
+  const akts = ids.slice(0, 3);
+  await call('blockMstIds', { data1: akts }, '&typ=akt');
+  const tx = akts.map((akt_id, index) => ({ tx_id: LOCAL + index, akt_id }));
+  const data = { akts, tx, txq: [], rma: [], signatureImage: '' };
+  const sent = async (id: number) => {
+    server.fail('uploadAKT', { kind: 'skips', id });
+    const reply = await call<{ ids: Pair[] }>('uploadAKT', { data });
+    return reply.ids.map(({ altID }) => Number(altID) - LOCAL).sort();
+  };
+  assert.deepEqual(
+    [await sent(LOCAL), await sent(akts[1]!)],
+    [
+      [1, 2],
+      [0, 2],
+    ],
+  );
+});
+
 it('offers open faults, but not while somebody else has them', async () => {
   const demo = (await signIn('demo', 'demodemo')).token;
   const search = async (as?: string) =>

@@ -33,6 +33,13 @@ export interface StoredPhoto {
   readonly content: Uint8Array;
 }
 
+/** What somebody signed for: the ids of the activities, the picture as the device sent it. */
+export interface StoredSignature {
+  readonly kind: 'akt';
+  readonly ids: readonly number[];
+  readonly image: string;
+}
+
 export interface TrialServer {
   /** What a user types as server address; the demo's has `/demoapp` behind it. */
   readonly url: string;
@@ -43,6 +50,9 @@ export interface TrialServer {
   heal(): void;
   rows<T extends TableName>(table: T): Row<T>[];
   photos(): StoredPhoto[];
+  signatures(): StoredSignature[];
+  /** Changes what the account's administrators have set; devices get it with their next download. */
+  configure(key: string, value: string | number): void;
   close(): Promise<void>;
 }
 
@@ -99,6 +109,12 @@ export async function startServer({
       store
         .all<StoredPhoto>('SELECT kette, name, content FROM server_photos')
         .map((photo) => ({ ...photo })),
+    signatures: () =>
+      store
+        .all<StoredSignature & { ids: string }>('SELECT kind, ids, image FROM server_signatures')
+        .map(({ ids, ...signature }) => ({ ...signature, ids: JSON.parse(ids) as number[] })),
+    configure: (key, value) =>
+      void store.run('UPDATE vrk_config SET value = ? WHERE key = ?', String(value), key),
     close: async () => {
       listener.closeAllConnections();
       await new Promise((resolve) => listener.close(resolve));

@@ -11,13 +11,22 @@ import {
   type TableName,
 } from '../src/app/services/db/schema.ts';
 
-/** What only a server has: sign-ins, locks, received files, what was written about tickets, the numbers of faults. */
+/** What only a server has: sign-ins, locks, received files and signatures, what was written about tickets, the numbers of faults. */
 const SERVER_TABLES = [
   'CREATE TABLE server_sign_ins (token_hash TEXT PRIMARY KEY, user_id INTEGER NOT NULL)',
   'CREATE TABLE server_locks (kind TEXT, record_id INTEGER, user_id INTEGER NOT NULL, PRIMARY KEY (kind, record_id))',
   'CREATE TABLE server_photos (id INTEGER PRIMARY KEY, kette TEXT NOT NULL, name TEXT NOT NULL, content BLOB NOT NULL, user_id INTEGER NOT NULL)',
   'CREATE TABLE server_backups (id INTEGER PRIMARY KEY, name TEXT NOT NULL, received TEXT NOT NULL, content BLOB NOT NULL, user_id INTEGER NOT NULL)',
   'CREATE TABLE server_history (id INTEGER PRIMARY KEY, ticket_id INTEGER NOT NULL, user_id INTEGER NOT NULL, text TEXT NOT NULL, time TEXT NOT NULL)',
+  'CREATE TABLE server_signatures (kind TEXT, ids TEXT, image TEXT NOT NULL, user_id INTEGER NOT NULL, PRIMARY KEY (kind, ids))',
+  // whatever a task can ask about
+  `CREATE VIEW server_elements AS
+    SELECT 'raum' AS typ, id, bezeichnung AS name, barcode, objekt_id, gebaeude AS geb_id, geschoss AS ref, tech_id FROM vrk_raumbuch
+    UNION ALL SELECT 'anlage', id, name, barcode, objekt_id, geb_id, 0, tech_id FROM vrk_anlagen
+    UNION ALL SELECT 'teil', T.id, T.bezeichnung, T.barcode, A.objekt_id, A.geb_id, A.id, T.tech_id
+      FROM vrk_anlagen_teile T JOIN vrk_anlagen A ON A.id = T.anlage_id
+    UNION ALL SELECT 'equipment', id, bezeichnung, barcode, objekt_id, 0, 0, 0 FROM vrk_equipment
+    UNION ALL SELECT 'objekt', id, kurzname, '', id, 0, 0, 0 FROM vrk_objekte`,
   `CREATE TRIGGER fault_number AFTER INSERT ON vrk_stoerung BEGIN
     UPDATE vrk_stoerung SET nr = 2600 + NEW.id WHERE id = NEW.id; END`,
   ...['raum', 'geb', 'objekte', 'anlagen', 'bauteile'].map(

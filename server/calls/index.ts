@@ -1,5 +1,7 @@
 import { account } from './account.ts';
 import { backups } from './backups.ts';
+import { activities } from './activities.ts';
+import { activityUpload } from './activity-upload.ts';
 import type { Call } from './call.ts';
 import { documents } from './documents.ts';
 import { history } from './history.ts';
@@ -28,6 +30,8 @@ const calls = {
   ...documents,
   ...history,
   ...recordPlans,
+  ...activities,
+  ...activityUpload,
 };
 
 export type CallName = keyof typeof calls;

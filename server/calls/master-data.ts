@@ -31,7 +31,8 @@ const KINDS: Readonly<Record<string, Kind>> = {
 
 export type DeviceRow = Readonly<Record<string, unknown>>;
 
-const pick = (row: DeviceRow, columns: readonly string[]) =>
+/** Those of the columns that came. */
+export const pick = (row: DeviceRow, columns: readonly string[]) =>
   Object.fromEntries(columns.filter((name) => name in row).map((name) => [name, row[name]]));
 
 export const masterData = {

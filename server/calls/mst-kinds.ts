@@ -78,7 +78,7 @@ export const KINDS: Readonly<Record<string, Kind>> = {
     ),
     values: list('vrk_stoerungen_spez', ['spez_id', 'value'], { stoerung_id: 'target_id' }),
     photos: 'stobilder',
-    kept: [],
+    kept: ['akt_id', 'quest_id'],
   },
   mgl: {
     found: list('vrk_mangel', ['id', 'datum', 'objekt_id', 'gebaeude_id', 'raum_id', 'anlage_id'], {

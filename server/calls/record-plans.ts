@@ -1,5 +1,7 @@
 import { day } from '../portfolio/day.ts';
+import { OPEN } from './activities.ts';
 import type { CallRequest } from './call.ts';
+import { SCANNED, type Scanned, scannedId, scannedTimes } from './scanned-activities.ts';
 
 const appointment = (offset: number, typ: string, interval: string) => ({
   ultimatum_ist: day(offset),
@@ -8,26 +10,40 @@ const appointment = (offset: number, typ: string, interval: string) => ({
   bearbeiter: 'Krause, Petra',
 });
 
-/** One activity from this morning on, for what has a code; unknown codes have none. */
-function activitiesAt(table: string, { store, params }: CallRequest) {
-  const code = params.get('bc');
-  const found = store.all<{ id: number }>(`SELECT id FROM ${table} WHERE barcode = ?`, code);
+/**
+ * One activity from this morning on, for what has a code; unknown codes have none. It is offered until
+ * it is done or somebody else has it.
+ */
+function activitiesAt(typ: Scanned, { store, account, params }: CallRequest) {
+  const found = store.all<{ id: number }>(
+    'SELECT id FROM server_elements WHERE typ = ? AND barcode = ?',
+    typ,
+    params.get('bc'),
+  );
+  const taken = store.all<{ akt_id: number }>(
+    `SELECT akt_id FROM vrk_aktivitaeten WHERE NOT (${OPEN})`,
+    account.id,
+  );
+  const gone = new Set(taken.map(({ akt_id }) => akt_id));
+  const { akt_startdatum, akt_enddatum } = scannedTimes();
   return {
-    akt: found.map(({ id }) => ({
-      id: 5_000_000 + id,
-      name: 'Sichtprüfung und Reinigung',
-      besch: 'Auf Dichtheit und Geräusche achten.',
-      datum: day(0),
-      startdatum: `${day(0)} 00:00:00`,
-      enddatum: `${day(0)} 16:00:00`,
-      typ2: 'Inspektion',
-      ih: 0,
-      prio: 1,
-      prioname: 'normal',
-      tkdata: `<ul><li>Code <b>${id}</b></li></ul>`,
-      isbeacon: 0,
-      sort_id: 0,
-    })),
+    akt: found
+      .filter(({ id }) => !gone.has(scannedId(typ, id)))
+      .map(({ id }) => ({
+        id: scannedId(typ, id),
+        name: SCANNED.akt_name,
+        besch: SCANNED.akt_besch,
+        datum: day(0),
+        startdatum: akt_startdatum,
+        enddatum: akt_enddatum,
+        typ2: SCANNED.akt_instandhaltungstyp,
+        ih: 0,
+        prio: SCANNED.akt_prio,
+        prioname: 'normal',
+        tkdata: `<ul><li>Code <b>${id}</b></li></ul>`,
+        isbeacon: 0,
+        sort_id: 0,
+      })),
   };
 }
 
@@ -51,6 +67,6 @@ function plansOf({ store, params }: CallRequest) {
 /** What is planned for a record. The portfolio holds no plans: they are made when they are asked for. */
 export const recordPlans = {
   getTermine: plansOf,
-  checkAnlagenAkt: (request: CallRequest) => activitiesAt('vrk_anlagen', request),
-  checkRaeumeAkt: (request: CallRequest) => activitiesAt('vrk_raumbuch', request),
+  checkAnlagenAkt: (request: CallRequest) => activitiesAt('anlage', request),
+  checkRaeumeAkt: (request: CallRequest) => activitiesAt('raum', request),
 };

@@ -10,6 +10,7 @@ export const ROOTS = {
   defects: 5,
   tickets: 6,
   meters: 7,
+  tasks: 8,
 } as const;
 
 const TREES: Readonly<Record<string, Readonly<Record<string, readonly string[]>>>> = {
@@ -68,6 +69,11 @@ const TREES: Readonly<Record<string, Readonly<Record<string, readonly string[]>>
     Strom: ['Netzstrom', 'Eigenstrom'],
     Wärme: ['Erdgas', 'Fernwärme', 'Holzpellets'],
     Wasser: ['Trinkwasser', 'Regenwasser'],
+  },
+  Tätigkeiten: {
+    Sichtprüfung: ['Zustand', 'Sicherheit'],
+    Betrieb: ['Funktion', 'Messwerte'],
+    Abschluss: ['Nachweise'],
   },
 };
 

@@ -76,6 +76,28 @@ const MEASURES: readonly Measure[] = [
   { text: 'Wartungsvertrag kündigen', at: ['anlage', 1, 1], due: 11, locked: true },
 ];
 
+/** What every measure has to say, and most leave empty. */
+export const BLANK_MEASURE = {
+  aid: 0,
+  anlage_id: 0,
+  raum_id: 0,
+  teil_id: 0,
+  stufe: 0,
+  stufe_dup: 0,
+  kommentar: '',
+  auftraggeber: 1,
+  beauftragter: 0,
+  bearbeiter3: 0,
+  ultimatum: '0000-00-00',
+  done: '0000-00-00',
+  done_by: 0,
+  done_by_datum: '0000-00-00',
+  kosten: 0,
+  ref: 0,
+  erledigt: 0,
+  erledigt2: 0,
+};
+
 const categoryId = (name: string) =>
   categoryNamed(/^\d/.test(name) ? ROOTS.plant : ROOTS.rooms, name).id;
 
@@ -89,29 +111,17 @@ export function addMeasures(store: Store): void {
   for (const { text, at, due, prio = 'mittel', category, values, more, locked } of MEASURES) {
     const { kind, id: element } = placed(store, at);
     const id = store.insert('vrk_massnahmen', {
+      ...BLANK_MEASURE,
       mn_art: 'Standart',
-      aid: 0,
       beschreibung: text,
       kommentar: 'Nur im Büro zu sehen',
       objekt_id: at[1],
-      anlage_id: kind === 'anlage' ? element : 0,
-      raum_id: kind === 'raum' ? element : 0,
-      teil_id: 0,
+      ...(kind === 'anlage' && { anlage_id: element }),
+      ...(kind === 'raum' && { raum_id: element }),
       stufe: category ? categoryId(category) : 0,
-      stufe_dup: 0,
       prio: priorityId(store, 0, prio),
-      auftraggeber: 1,
-      beauftragter: 0,
-      bearbeiter3: 0,
-      ultimatum: due === undefined ? '0000-00-00' : day(due),
+      ...(due !== undefined && { ultimatum: day(due) }),
       erstellt: `${day(-10)} 08:30:00`,
-      done: '0000-00-00',
-      done_by: 0,
-      done_by_datum: '0000-00-00',
-      kosten: 0,
-      ref: 0,
-      erledigt: 0,
-      erledigt2: 0,
       ...more,
     });
     addNamedValues(store, 'vrk_spezifikation_value_mn', 'massnahmen', id, values);

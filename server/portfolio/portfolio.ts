@@ -1,18 +1,22 @@
 import type { Content } from '../store.ts';
+import { addActivities } from './activities.ts';
 import { addCatalogues } from './catalogues.ts';
 import { categoryRows } from './categories.ts';
 import { addConfiguration } from './configuration.ts';
 import { addDefects } from './defects.ts';
 import { Dice } from './dice.ts';
+import { addEquipment } from './equipment.ts';
+import { addLocations } from './locations.ts';
 import { addMeasures } from './measures.ts';
 import { addPeople } from './people.ts';
 import { addPlaces } from './places.ts';
 import { addQuestions, templatesOf } from './questions.ts';
+import { addTaskQuestions } from './task-questions.ts';
 import { addTickets } from './tickets.ts';
 import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 7;
+const EDITION = 8;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({
@@ -27,5 +31,8 @@ export const portfolio = (installations: number): Content => ({
     addDefects(store);
     addTickets(store);
     addMeasures(store);
+    addTaskQuestions(store);
+    addEquipment(store);
+    addActivities(store, addLocations(store));
   },
 });

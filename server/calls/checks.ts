@@ -1,0 +1,66 @@
+import { type TableName, columnsOf } from '../../src/app/services/db/schema.ts';
+import type { Store } from '../store.ts';
+import { list, rowsOf } from './lists.ts';
+
+/** What only devices keep in these tables. */
+const OF_THE_DEVICE = ['online_id', 'bildernamen', 'bilder', 'totf', 'ctaf', 'totu', 'appmn_id'];
+
+const all = (table: TableName, named = {}) =>
+  list(
+    table,
+    columnsOf(table).filter((column) => !OF_THE_DEVICE.includes(column)) as never[],
+    named,
+  );
+
+const CHECKS = all('vrk_raumbuch_quickcheck', { online_id: 'id' });
+const DETAILS = all('vrk_raumbuch_quickcheck_detail');
+const ANSWERS = all('vrk_raumbuch_questions');
+const MEASURES = all('vrk_massnahmen');
+const VALUES = list('vrk_spezifikation_value_mn', ['target_id', 'spez_id', 'value']);
+
+const measuresOf = (store: Store, kind: string, id: number) => {
+  const mn = rowsOf(store, MEASURES, `mn_art = '${kind}' AND aid`, [id]);
+  const ids = mn.map((row) => Number(row['id']));
+  return { mn, mnspez: rowsOf(store, VALUES, 'target_id', ids) };
+};
+
+/** A quick check with all that belongs to it. */
+export const quickCheckOf = (store: Store, id: number) => ({
+  qc: rowsOf(store, CHECKS, 'id', [id]),
+  detail: rowsOf(store, DETAILS, 'quickcheck_id', [id]),
+  fragen: rowsOf(store, ANSWERS, 'quickcheck_id', [id]),
+  ...measuresOf(store, 'QuickCheck', id),
+});
+
+const PACKAGE = list('vrk_pakete', ['id', 'name', 'objekt_id', 'info', 'qs']);
+
+/** By their names in a package, with the column that names the service check. */
+const IN_PACKAGE = {
+  audits: [all('vrk_audits'), 'id'],
+  bb: [all('vrk_anlagen_bewertungen'), 'audit_id'],
+  bbb: [all('vrk_anlagen_teile_betrieb'), 'aid'],
+  bbq: [all('vrk_betrieb_questions', { tid: 'teil_id' }), 'aid'],
+  rb: [all('vrk_raumbuch_bewertung'), 'audit_id'],
+  rbb: [all('vrk_raum_reinigung', { online_id: 'id' }), 'aid'],
+  rbq: [all('vrk_reinigung_questions'), 'aid'],
+} as const;
+
+/** A service check in its package. Nothing is told of categories that are there only once. */
+export function serviceCheckOf(store: Store, id: number) {
+  const { pakete_id } = store.first<{ pakete_id: number }>(
+    'SELECT pakete_id FROM vrk_audits WHERE id = ?',
+    id,
+  )!;
+  const lists = Object.entries(IN_PACKAGE).map(([name, [each, column]]) => [
+    name,
+    rowsOf(store, each, column, [id]),
+  ]);
+  return {
+    a_q: rowsOf(store, all('vrk_audit_questions'), 'auditid', [id]),
+    pakete: rowsOf(store, PACKAGE, 'id', [pakete_id]).map((row) => ({
+      ...row,
+      ...measuresOf(store, 'ServiceCheck', id),
+      ...Object.fromEntries(lists),
+    })),
+  };
+}
