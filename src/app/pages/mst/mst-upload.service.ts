@@ -3,8 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import { ELEMENTS } from '../../services/elements/kinds';
-import { bildertasksfor } from '../../services/pictures/queue';
+import { ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
+import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
 import type { Lock } from '../../services/transfer/freight';
 import { type ModuleTask, ModuleUpload } from '../../services/transfer/module-upload.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
@@ -17,6 +17,10 @@ interface Way {
   readonly one: string;
   readonly many: string;
   readonly text: string;
+  /** The kinds of their photos, where not all of them go up here. */
+  readonly bilder?: readonly RecordPictures[];
+  /** Photos that earlier uploads left behind go along. */
+  readonly leftovers?: true;
   readonly send: (to: ModuleUpload, ids: readonly number[], task: ModuleTask) => Promise<IdPair[]>;
 }
 
@@ -41,6 +45,16 @@ const WAYS = {
     many: 'TICKET.LIST.message4',
     text: 'GENERAL.ALERTS.upload.tickets',
     send: (to, ids, task) => to.tickethochladen(ids, task),
+  },
+  /** Only standard measures: the others go up with their evaluations. */
+  massnahmen: {
+    lock: 'mn',
+    one: 'MN.LIST.message1',
+    many: 'MN.LIST.message2',
+    text: 'MN.LIST.message3',
+    bilder: ['stmnbilder'],
+    leftovers: true,
+    send: (to, ids, task) => to.standardmnhochladen(ids, task),
   },
 } satisfies Partial<Record<MstKind, Way>>;
 
@@ -72,8 +86,7 @@ export class MstUpload {
   }
 
   #go(kind: SentKind, ids: readonly number[], question?: string): Promise<void> {
-    const { lock, text, send }: Way = WAYS[kind];
-    const { bilder } = ELEMENTS[kind];
+    const { lock, text, send, leftovers, bilder = ELEMENTS[kind].bilder }: Way = WAYS[kind];
     return this.#road.go({
       question,
       text,
@@ -81,8 +94,9 @@ export class MstUpload {
       sends: async () => ({ [kind]: ids }),
       load: async () => {
         const queued = bilder.map((each) => bildertasksfor(this.#db, each, 'lokalid', ids));
+        if (leftovers) queued.push(...bilder.map((each) => bildertasks(this.#db, each)));
         return {
-          pictures: (await Promise.all(queued)).flat(),
+          pictures: [...new Set((await Promise.all(queued)).flat())],
           records: async ({ left }) => {
             const sent = await send(this.#modules, ids, { bilder, left });
             return { count: sent.length, free: sent.map(({ neuID }) => neuID) };

@@ -8,6 +8,7 @@ import { log } from '../tools/log';
 import { deletions } from './deletions';
 import {
   type ElementKind,
+  ELEMENTS,
   PLACE_KINDS,
   type PlaceKind,
   PLACES,
@@ -69,7 +70,7 @@ export class ElementDeletion {
   }
 
   delMn(ids: readonly number[], bilder: boolean): Promise<void> {
-    return this.#delete('massnahmen', ids, bilder ? ['mnbilder', 'qcmnbilder', 'zbmnbilder'] : []);
+    return this.#delete('massnahmen', ids, bilder ? ELEMENTS.massnahmen.bilder : []);
   }
 
   delEquipment(ids: readonly number[], bilder: boolean): Promise<void> {

@@ -146,7 +146,7 @@ export const ELEMENTS = {
     table: 'vrk_massnahmen',
     key: 'id',
     name: 'beschreibung',
-    label: 'MN.measures',
+    label: 'MN.measure',
     values: 'vrk_spezifikation_value_mn',
     speztyp: 'massnahmen',
     bilder: ['mnbilder', 'qcmnbilder', 'zbmnbilder', 'stmnbilder'],

@@ -12,13 +12,16 @@ import {
 import { FIRST_LOCAL_ID } from '../server/ids';
 import type { IdPair } from '../upload/rekey';
 
-export type ModuleKind = 'stoerungen' | 'ticket' | 'mangel';
-export type ModuleRow = Pick<
-  Row<(typeof ELEMENTS)[ModuleKind]['table']>,
-  'id' | 'online_id' | 'bilderliste'
->;
+export type ModuleKind = 'stoerungen' | 'ticket' | 'mangel' | 'massnahmen';
+export type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
+  /** Measures come without pictures. */
+  readonly bilderliste?: string | null;
+};
 
-/** An evaluation that went up before its defects; `typ` tells its kind where the reply has several. */
+/**
+ * An evaluation, or a part of one, that went up before its defects and measures; `typ` tells its kind
+ * where the reply has several.
+ */
 export interface ParentPair {
   readonly altID: number | string;
   readonly neuID: number | string;
@@ -26,7 +29,7 @@ export interface ParentPair {
 }
 
 /** Makes entries of a request from rows: the named columns, in this order. */
-function picked<T extends TableName, const Columns extends string>(
+export function picked<T extends TableName, const Columns extends string>(
   _table: T,
   columns: Names<Columns> extends ColumnName<T> ? Columns : ColumnName<T>,
 ): (row: Row<T>) => Record<string, unknown> {

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
-import type { Query } from '../db/statements';
+import type { Query, Statement } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
 import { getSpez, type SpezValue } from '../elements/spez';
 import { Pictures } from '../pictures/pictures.service';
@@ -15,6 +15,7 @@ import { withIds } from '../upload/choices';
 import { editedSince } from '../upload/edited';
 import { type Left, RecordPost } from '../upload/record-post.service';
 import type { IdPair } from '../upload/rekey';
+import { measureEntry, ofUnsentChecks } from './measure-records';
 import {
   checkFaultEntry,
   defectEntry,
@@ -37,19 +38,22 @@ export interface ModuleTask {
 
 interface Upload<R extends ModuleRow> extends ModuleTask {
   readonly kind: ModuleKind;
+  readonly func?: string;
   /** What the request calls the records. */
   readonly list: string;
   readonly entry: (row: R) => object;
   readonly bilder: readonly RecordPictures[];
   /** The folder kind of the pictures that came with a record from the server. */
-  readonly copies: (row: R) => RecordPictures;
+  readonly copies?: (row: R) => RecordPictures;
   /** What the progress overlay says, and whether it counts a step. */
   readonly text?: string;
   readonly step?: boolean;
+  /** Finds those that go up with something else. */
+  readonly later?: Statement;
 }
 
 /**
- * Sends faults, tickets and defects. What the server confirms leaves the device with its field
+ * Sends faults, tickets, defects and measures. What the server confirms leaves the device with its field
  * values, and its queued pictures are due. Each upload completes with the ids of those that left and
  * fails with a text for the user; of a `NotConfirmedError` the records in its `pairs` are done.
  */
@@ -114,6 +118,43 @@ export class ModuleUpload {
     });
   }
 
+  standardmnhochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
+    return this.#mnhochladen(ids, 'stmnbilder', [], task);
+  }
+
+  /** Measures of quick checks; `parents` is what the server replied to the upload of those. */
+  qcmnhochladen(ids: readonly number[], parents: readonly ParentPair[], task?: ModuleTask) {
+    return this.#mnhochladen(ids, 'qcmnbilder', parents, task);
+  }
+
+  /** The same for condition assessments. */
+  zbmnhochladen(ids: readonly number[], parents: readonly ParentPair[], task?: ModuleTask) {
+    return this.#mnhochladen(ids, 'zbmnbilder', parents, task);
+  }
+
+  /** The same for service checks with their ratings. */
+  qsmnhochladen(ids: readonly number[], parents: readonly ParentPair[], task?: ModuleTask) {
+    return this.#mnhochladen(ids, 'mnbilder', parents, task);
+  }
+
+  async #mnhochladen(
+    ids: readonly number[],
+    bilder: RecordPictures,
+    parents: readonly ParentPair[],
+    task?: ModuleTask,
+  ): Promise<IdPair[]> {
+    if (!ids.length) return [];
+    return this.#send(ids, {
+      kind: 'massnahmen',
+      func: 'uploadmn',
+      list: 'mn',
+      entry: (row: Row<'vrk_massnahmen'>) => measureEntry(row, parents),
+      later: ofUnsentChecks(ids, parents),
+      bilder: [bilder],
+      ...task,
+    });
+  }
+
   #send<R extends ModuleRow>(ids: readonly number[], upload: Upload<R>): Promise<IdPair[]> {
     return this.#post.inTurn(upload.left, (left) => this.#upload(ids, { ...upload, left }));
   }
@@ -122,14 +163,13 @@ export class ModuleUpload {
     ids: readonly number[],
     upload: Upload<R> & { left: Left },
   ): Promise<IdPair[]> {
-    const { kind, left } = upload;
+    const { kind, func = 'uploadmst', left } = upload;
     await this.#connection.checkConn();
     if (upload.text) this.#shared.textSubject.next(this.#translate.instant(upload.text));
 
     const all = await this.#db.query(withIds(kind, ids) as unknown as Query<R>);
-    const waiting = await this.#db.query<{ id: number }>(inUnsentPlaces(kind, ids));
-    const stay = new Set(waiting.rows.map(({ id }) => id));
-    const rows = all.rows.filter(({ id }) => !stay.has(id));
+    const waiting = await this.#waiting(ids, upload);
+    const rows = all.rows.filter(({ id }) => !waiting.has(id));
     const { spezliste: spez } = await getSpez(
       this.#db,
       kind,
@@ -141,19 +181,29 @@ export class ModuleUpload {
       [upload.list]: (await this.#withoutGonePlaces(kind, rows)).map(upload.entry),
       spez,
     };
-    this.#post.leave(
-      left,
-      kind,
-      all.rows.filter(({ id }) => stay.has(id)),
-      // no later try helps before its place is there
-      'GENERAL.ALERTS.upload.placefirst',
-    );
+    for (const row of all.rows) {
+      const why = waiting.get(row.id);
+      if (why) this.#post.leave(left, kind, [row], `GENERAL.ALERTS.upload.${why}`);
+    }
     let done: ReadonlySet<number> = new Set();
-    const cargo = { func: 'uploadmst', body, kind, rows, left };
+    const cargo = { func, body, kind, rows, left };
     const pairs = await this.#post.post(cargo, async (sent) => {
       done = await this.#putAway(upload, rows, spez, sent);
     });
     return pairs.filter(({ altID }) => done.has(altID));
+  }
+
+  /** Those that no later try helps before something else is on the server, each with the reason. */
+  async #waiting<R extends ModuleRow>(
+    ids: readonly number[],
+    { kind, later }: Upload<R>,
+  ): Promise<ReadonlyMap<number, string>> {
+    const found = async (why: string, query: Statement) =>
+      (await this.#db.query<{ id: number }>(query)).rows.map(({ id }) => [id, why] as const);
+    return new Map([
+      ...(later ? await found('evaluationfirst', later) : []),
+      ...(await found('placefirst', inUnsentPlaces(kind, ids))),
+    ]);
   }
 
   /** On the server, the id of a place that was deleted here could only be another one's. */
@@ -181,11 +231,12 @@ export class ModuleUpload {
       await tx.querybatch(putAway(kind, bilder, pairs, ids));
       return new Set(ids);
     });
+    if (!copies) return done;
     // the server has these pictures: a copy that stays behind is no failure
     const files = rows
       .filter(({ id }) => done.has(id))
       .flatMap((row) =>
-        namesIn(row.bilderliste).map((fname) => ({
+        namesIn(row.bilderliste ?? '').map((fname) => ({
           pfad: recordFolder(copies(row), row.id),
           fname,
         })),

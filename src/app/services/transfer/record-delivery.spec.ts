@@ -59,4 +59,14 @@ it('keeps the ids of the server where records have them, and locks nothing witho
   await keep(stock);
   expect((await keep(stock)).stored).toEqual({ count: 1, locks: {}, pictures: [] });
   expect(await sql('SELECT id, online_id FROM vrk_equipment')).toEqual([{ id: 12, online_id: 12 }]);
+
+  // one that came otherwise has the number of the next
+  await insert(db, 'vrk_equipment', { id: 13, online_id: 5 });
+  await keep({ ...stock, records: [{ online_id: 13 }, { online_id: 14 }] });
+  expect(await sql('SELECT id, online_id FROM vrk_equipment ORDER BY id')).toEqual([
+    { id: 12, online_id: 12 },
+    { id: 13, online_id: 5 },
+    { id: 14, online_id: 14 },
+    { id: A, online_id: 13 },
+  ]);
 });

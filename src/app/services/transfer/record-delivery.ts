@@ -1,6 +1,7 @@
 import type { Entries } from '../../platform/sqlite/records';
 import type { Db } from '../db/db.service';
 import { putRecords } from '../db/reply-list';
+import type { TableName } from '../db/schema';
 import { among, type BatchElement, insertMany } from '../db/statements';
 import { deleteValues } from '../elements/deletions';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../elements/kinds';
@@ -92,9 +93,20 @@ async function idsOnDevice(
   const fresh = [...incoming.records.keys()].filter((online_id) => !ids.has(online_id));
   if (!fresh.length) return ids;
   const { table } = ELEMENTS[incoming.kind];
-  const first = serverIds ? 0 : await getlastID(tx, table, fresh.length);
-  fresh.forEach((online_id, i) => ids.set(online_id, first ? first + i : online_id));
+  const taken = serverIds ? await takenIds(tx, table, fresh) : new Set(fresh);
+  for (const online_id of fresh) ids.set(online_id, online_id);
+  const first = taken.size && (await getlastID(tx, table, taken.size));
+  [...taken].forEach((online_id, i) => ids.set(online_id, first + i));
   return ids;
+}
+
+/** What came with an evaluation may have another record's number here. */
+async function takenIds(tx: Db, table: TableName, ids: readonly number[]): Promise<Set<number>> {
+  const { rows } = await tx.query<{ id: number }>({
+    sql: `SELECT id FROM ${table} WHERE id IN (SELECT value FROM json_each(?))`,
+    parameters: [JSON.stringify(ids)],
+  });
+  return new Set(rows.map(({ id }) => id));
 }
 
 /** The server doesn't know the photos that were taken here and wait for the record's upload. */

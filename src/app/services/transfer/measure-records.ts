@@ -1,0 +1,52 @@
+import type { Row } from '../db/schema';
+import type { Statement } from '../db/statements';
+import { MEASURE_ORIGINS, type MeasureOrigin, type Parent } from '../evaluation/measure-origins';
+import { FIRST_LOCAL_ID } from '../server/ids';
+import { type ParentPair, picked } from './module-records';
+
+type Measure = Row<'vrk_massnahmen'>;
+
+const first = picked(
+  'vrk_massnahmen',
+  'aid prio mn_art auftraggeber beauftragter beauftragter2 beauftragter3 beauftragter4 ultimatum done done_by done_by_datum nkt1 nkt2 erledigt erledigt2 ref stufe stufe_dup teil_id anlage_id online_id appmn_id bearbeiter3 raum_id objekt_id quest_id kommentar beschreibung kosten',
+);
+const rest = picked('vrk_massnahmen', 'erstellt adress_id infoan gebaeude_id bewertung_id');
+
+/** `pairs` is what the server replied to the upload of the evaluations that the measures are of. */
+export function measureEntry(row: Measure, pairs: readonly ParentPair[] = []) {
+  const entry = { ...first(row), appmn_id: row.id, done_mailsend: 0, ...rest(row) };
+  if (row.mn_art === 'Standart') return { ...entry, aid: 0 };
+  return { ...entry, ...newParents(row, pairs) };
+}
+
+/** By column the ids that the server has just given to what the measure belongs to. */
+function newParents(
+  row: Measure,
+  pairs: readonly ParentPair[],
+): Partial<Record<Parent['column'], number>> {
+  const { parents }: { parents: readonly Parent[] } = MEASURE_ORIGINS[row.mn_art as MeasureOrigin];
+  const found = parents.flatMap(({ column, typ, element }) => {
+    if (element && !row[element]) return [];
+    const pair = pairs.find((each) => each.typ === typ && Number(each.altID) === row[column]);
+    return pair ? [[column, Number(pair.neuID)]] : [];
+  });
+  return Object.fromEntries(found);
+}
+
+/** Finds those whose evaluation the server doesn't know: it is neither in `pairs` nor from there. */
+export function ofUnsentChecks(ids: readonly number[], pairs: readonly ParentPair[]): Statement {
+  const unsent = Object.entries(MEASURE_ORIGINS).flatMap(([mn_art, origin]) => {
+    if (!('check' in origin)) return [];
+    const { table, key } = origin.check;
+    const [{ typ }]: readonly Parent[] = origin.parents;
+    const named = pairs.filter((pair) => pair.typ === typ).map(({ altID }) => Number(altID));
+    const sql = `mn_art = '${mn_art}' AND aid NOT IN (SELECT value FROM json_each(?))
+      AND aid NOT IN (SELECT ${key} FROM ${table} WHERE online_id = ${key})`;
+    return [{ sql, named: JSON.stringify(named) }];
+  });
+  return {
+    sql: `SELECT id FROM vrk_massnahmen WHERE id IN (SELECT value FROM json_each(?))
+      AND aid >= ${FIRST_LOCAL_ID} AND (${unsent.map(({ sql }) => sql).join(' OR ')})`,
+    parameters: [JSON.stringify(ids), ...unsent.map(({ named }) => named)],
+  };
+}
