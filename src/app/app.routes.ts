@@ -77,6 +77,11 @@ const modules: Routes = [
   ...['QcMenuSbewertungPage', 'QcMenuNbewertungPage'].map((path) =>
     notBuilt(`QcListePage/${path}`, { title: 'CHECK.name', page: 'QcListePage' }),
   ),
+  {
+    path: 'MnListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/mst/mn/mn-list.page').then((m) => m.MnListePage),
+  },
   // opened by installations, which are elements of an assessment
   notBuilt('ZbListePage/ZbMenuNbewertungPage', { title: 'ZB.title2', page: 'ZbListePage' }),
   ...MODULE_GROUPS.flatMap(({ module }) =>

@@ -73,5 +73,15 @@ export const routes: Routes = [
     title: 'Form of a fault, quick entry',
     loadComponent: () => import('./faults.gallery').then((m) => m.FaultsGallery),
   },
+  {
+    path: 'measure-list',
+    title: 'Measures of an evaluation',
+    loadComponent: () => import('./measure-list.gallery').then((m) => m.MeasureListGallery),
+  },
+  {
+    path: 'MnListePage',
+    title: 'List of measures',
+    loadComponent: () => import('../app/pages/mst/mn/mn-list.page').then((m) => m.MnListePage),
+  },
   { path: 'home', redirectTo: '' },
 ];

@@ -26,11 +26,14 @@ addIcons({ businessOutline, layersOutline });
               />
             }
             <span>{{ row.title }}</span>
+            @for (line of row.lines; track $index) {
+              <small>{{ line.text }}</small>
+            }
           </h2>
         } @else {
           <entry-row
             [row]="row"
-            [selectable]="selectable()"
+            [selectable]="selectable() && !row.fixed"
             [selected]="row.selected"
             [deleting]="deleting()"
             [opening]="opening()"
@@ -67,6 +70,16 @@ addIcons({ businessOutline, layersOutline });
       color: var(--ion-color-dark-contrast);
       font-size: 1.0625rem;
       font-weight: 600;
+    }
+    .liste {
+      flex-wrap: wrap;
+      gap: 0;
+      border-bottom: 1px solid var(--ion-border-color);
+    }
+    small {
+      flex-basis: 100%;
+      font-size: 0.9375rem;
+      font-weight: 400;
     }
     .liste span::first-letter {
       text-transform: uppercase;

@@ -67,7 +67,7 @@ addIcons({ cloudUploadOutline });
           <p>{{ hint() | translate }}</p>
         </div>
       }
-      @if (selectable && rows().length) {
+      @if (uploads()) {
         <ion-toolbar main>
           @if (selected()) {
             <ion-button expand="block" (click)="upload.emit()">
@@ -124,6 +124,9 @@ export class ListCardComponent<Row extends EntryRow> {
   protected readonly select = select;
   /** The demo user uploads nothing. */
   protected readonly selectable = inject(Store).get('usr') !== 'demo';
+  protected readonly uploads = computed(
+    () => this.selectable && this.rows().some(({ fixed }) => !fixed),
+  );
   protected readonly selected = computed(
     () => this.rows().filter(({ selected }) => selected).length,
   );

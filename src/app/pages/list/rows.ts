@@ -15,6 +15,6 @@ export interface EntryRow extends Selectable {
   readonly unclear?: boolean;
   /** What the button for more about it shows, if it isn't general information: symbol and key of its name. */
   readonly more?: { readonly icon: string; readonly label: string };
-  /** Heads the rows that follow and can't be opened. */
+  /** Heads the rows that follow and can't be opened; its lines say that there are none. */
   readonly heading?: 'gebaeude' | 'etage' | 'liste';
 }

@@ -1,0 +1,107 @@
+import { inject, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { dateText } from '../../../components/helpers/datum/date-text';
+import type { Entries } from '../../../platform/sqlite/records';
+import { DbService } from '../../../services/db/db.service';
+import { replyList } from '../../../services/db/reply-list';
+import { Server } from '../../../services/server/call';
+import { converttoSQLiteDate, converttoSQLiteDatetime } from '../../../services/tools/dates';
+import { ToolsService } from '../../../services/tools/tools.service';
+import type { DownloadKind, Found } from '../../../services/transfer/download-search';
+import { recordDelivery } from '../../../services/transfer/record-delivery';
+import type { EntryRow } from '../../list/rows';
+import { getPrio, type Prio, prioClass } from '../priorities';
+import { objectField, userField } from '../search-fields';
+
+/** In the order in which the server wants them; 0 is anybody and any object. */
+type MnSearch = { readonly userid: number; readonly oid: number };
+
+interface Reply {
+  readonly id: number | string;
+  readonly beschreibung: string | null;
+  readonly ultimatum: string | null;
+  /** Names of the object and the category. */
+  readonly objekt: string | null;
+  readonly kat: string | null;
+  readonly prio: number | string | null;
+}
+
+export type FoundMn = Found & EntryRow;
+
+const COLUMNS = replyList(
+  'data',
+  'vrk_massnahmen',
+  'id online_id aid mn_art prio auftraggeber beauftragter beauftragter2 beauftragter3 beauftragter4 bearbeiter3 done_by stufe stufe_dup teil_id anlage_id raum_id gebaeude_id objekt_id quest_id bewertung_id adress_id infoan kosten ref erledigt erledigt2 beschreibung kommentar ultimatum done done_by_datum nkt1 nkt2 erstellt',
+);
+
+const DATES = ['ultimatum', 'done', 'done_by_datum', 'nkt1', 'nkt2'] as const;
+
+/** The search for standard measures on the server and their download. Call it where the page is made. */
+export function mnDownload(): DownloadKind<FoundMn, MnSearch> {
+  const db = inject(DbService);
+  const server = inject(Server);
+  const tools = inject(ToolsService);
+  const translate = inject(TranslateService);
+  return {
+    titel: 'MN.LIST.download',
+    empty: 'MN.LIST.message7',
+    lists: ['MN.LIST.titletype5'],
+    filter: signal({ userid: 0, oid: 0 }),
+    fields: [objectField('massnahmen'), userField(tools.users)],
+    async find(filter) {
+      const { mn } = await server.call<{ mn: Reply[] }>('loadMn', filter, { lists: ['mn'] });
+      const prios = await getPrio(db, translate, '0');
+      return mn.map((each) => found(each, prios));
+    },
+    async fetch([data1]) {
+      const { data, spez } = await server.call<{ data: Entries[]; spez?: Entries[] }>(
+        'downloadMn',
+        { typ: 'Standart' },
+        { body: { data1 }, lists: ['data'], mayLack: ['spez'] },
+      );
+      return recordDelivery({
+        kind: 'massnahmen',
+        lock: 'mn',
+        serverIds: true,
+        columns: COLUMNS,
+        records: data.map(withDates),
+        values: spez,
+      });
+    },
+  };
+}
+
+function found(mn: Reply, prios: readonly Prio[]): FoundMn {
+  const id = Number(mn.id);
+  return {
+    id,
+    online_id: id,
+    title: mn.beschreibung ?? '',
+    lines: [
+      // colours alone don't tell everybody
+      {
+        label: 'GENERAL.GENERAL.priority',
+        text: prios.find((prio) => prio.id === Number(mn.prio))?.name ?? '',
+      },
+      { label: 'GENERAL.FM.object', text: mn.objekt },
+      { label: 'MN.deadline', text: dateText(mn.ultimatum) },
+      { label: 'GENERAL.GENERAL.category', text: mn.kat },
+    ],
+    prio: prioClass(prios, mn.prio),
+    list: 0,
+    selected: false,
+  };
+}
+
+/** The device keeps plain dates. */
+function withDates(mn: Entries): Entries {
+  const text = (name: string) => String(mn[name] ?? '');
+  const dates = DATES.map((name) => [name, converttoSQLiteDate(text(name))]);
+  return {
+    ...mn,
+    ...Object.fromEntries(dates),
+    online_id: mn['id'],
+    erstellt: converttoSQLiteDatetime(text('erstellt')),
+  };
+}

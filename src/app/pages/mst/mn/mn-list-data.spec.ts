@@ -1,0 +1,76 @@
+import type { TranslateService } from '@ngx-translate/core';
+
+import { testDatabase } from '../../../../testing/database';
+import { A, B } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
+import type { DbService } from '../../../services/db/db.service';
+import {
+  type MeasureInfo,
+  type MeasuresOf,
+  ParametersService,
+} from '../../../services/parameters/parameters.service';
+import { mnCaller } from './mn-caller';
+import { localMeasures, measuresOf } from './mn-list-data';
+
+const translate = { instant: (key: string) => key } as unknown as TranslateService;
+
+let db: DbService;
+beforeEach(async () => {
+  db = testDatabase();
+  // the first evaluation of each kind has the same number
+  await insert(db, 'vrk_audits', { id: A, name: 'Audit' });
+  await insert(db, 'vrk_raumbuch_quickcheck', { id: A, bezeichnung: 'Rundgang' });
+  await insert(db, 'vrk_zustandsbewertung', { zb_id: A, zb_bezeichnung: 'Zustand' });
+  const of = { aid: A, stufe: 3 };
+  await insert(
+    db,
+    'vrk_massnahmen',
+    { id: 1, ...of, mn_art: 'ServiceCheck', beschreibung: 'cherry' },
+    { id: 2, ...of, mn_art: 'ServiceCheck', beschreibung: 'Banana', stufe_dup: A },
+    { id: 3, ...of, mn_art: 'Reinigung', bewertung_id: A, raum_id: 5 },
+    { id: 4, ...of, mn_art: 'Anlagen', bewertung_id: A, anlage_id: 5 },
+    { id: 5, ...of, mn_art: 'Anlagen', bewertung_id: A, teil_id: 5 },
+    { id: 6, ...of, mn_art: 'QuickCheck', raum_id: 5 },
+    { id: 7, ...of, mn_art: 'QuickCheck', raum_id: 6 },
+    { id: 8, ...of, mn_art: 'zb', raum_id: 5 },
+    { id: 9, ...of, mn_art: 'zb', raum_id: 5, stufe: 4 },
+    { id: 10, mn_art: 'Standart', raum_id: 5, ultimatum: '2024-03-05', erledigt: 45 },
+    { id: 11, ...of, aid: B, mn_art: 'QuickCheck' },
+  );
+});
+
+const RAUM = { selectedItem: 5, selectedItemTyp: 'raum_id' } as const;
+
+it.each<[Omit<MeasuresOf, 'aid' | 'catid' | 'mninfo'>, MeasureInfo['reftyp'], number[]]>([
+  [{ typ: 'qs', komp: -1 }, 'ServiceCheck', [1]],
+  [{ typ: 'qs', komp: A }, 'ServiceCheck', [2]],
+  [{ typ: 'bw', komp: A, ...RAUM }, 'Reinigung', [3]],
+  [{ typ: 'bw', komp: A, ...RAUM, selectedItemTyp: 'anlage_id' }, 'Anlagen', [4]],
+  [{ typ: 'qc', komp: A, ...RAUM }, 'QuickCheck', [6]],
+  [{ typ: 'zb', komp: A, ...RAUM }, 'zb', [8]],
+])('shows the measures of %o alone', async (of, reftyp, ids) => {
+  const navParams = new ParametersService();
+  navParams.setParams({ aid: A, catid: 3, mninfo: { reftyp } as MeasureInfo, ...of });
+  await Promise.resolve();
+  const caller = mnCaller(navParams)!;
+  expect((await measuresOf(db, caller.where)).map(({ id }) => id)).toEqual(ids);
+  // the next visit is from the menu
+  expect(mnCaller(navParams)).toBeUndefined();
+});
+
+it('lists what the user has below headings, standard measures first', async () => {
+  const module = ['servicecheck', 'quickcheck'];
+  const rows = await localMeasures(db, translate, { standard: true, module });
+  expect(rows.map(({ id, fixed }) => (id > 0 ? [id, !fixed] : 'heading'))).toEqual([
+    ...['heading', [10, true]],
+    ...['heading', [2, false], [1, false]],
+    ...['heading', [3, false], [4, false], [5, false]],
+    // the last one's check has left the device
+    ...['heading', [6, false], [7, false]],
+  ]);
+  expect(rows[1]).toMatchObject({
+    title: ' - 45%',
+    lines: [{ label: 'MN.deadline', text: '05.03.2024' }, { text: '' }],
+  });
+  expect(await localMeasures(db, translate, { standard: false, module: [] })).toEqual([]);
+});

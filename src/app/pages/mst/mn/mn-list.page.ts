@@ -1,0 +1,86 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { addCircleOutline, cloudDownloadOutline } from 'ionicons/icons';
+
+import { DialogService } from '../../../components/dialog/dialog.service';
+import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { AuswahlhelpermnModal } from '../../../components/modals/auswahlhelpermn/auswahlhelpermn.modal';
+import { ModuleService } from '../../../services/modules/module.service';
+import { ParametersService } from '../../../services/parameters/parameters.service';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { DownloadSearch } from '../../../services/transfer/download-search';
+import { DownloadCardComponent } from '../../list/download-card.component';
+import { ListCardComponent } from '../../list/list-card.component';
+import { ListPage } from '../../list/list-page';
+import { MstUpload } from '../mst-upload.service';
+import { mnCaller } from './mn-caller';
+import { mnDownload } from './mn-download';
+import { MnEditPage } from './mn-form.page';
+import { localMeasures, measuresOf, type MnListRow } from './mn-list-data';
+
+addIcons({ addCircleOutline, cloudDownloadOutline });
+
+/**
+ * The measures on the device: all of them by their origin, or those of what another page evaluates.
+ * Only standard measures are made, sent and taken over here.
+ */
+@Component({
+  selector: 'app-mn-liste',
+  imports: [BarButtonComponent, DownloadCardComponent, ListCardComponent, TranslatePipe],
+  templateUrl: './mn-list.page.html',
+})
+export class MnListePage extends ListPage<MnListRow> {
+  private readonly dialogs = inject(DialogService);
+  private readonly modules = inject(ModuleService);
+  private readonly upload = inject(MstUpload);
+
+  protected readonly kind = { element: 'massnahmen' } as const;
+  protected readonly deleteQuestion = 'MN.LIST.message6';
+  protected override readonly caller = mnCaller(inject(ParametersService));
+  protected readonly search = new DownloadSearch(mnDownload());
+  protected readonly farbe = 'qs';
+  /** Standard measures are made here. */
+  protected readonly standard =
+    !this.caller &&
+    Number(inject(ConfigurationService).getConfvalue('linkmassnahmenanzeigen')) === 1;
+  protected readonly hint = `MN.LIST.${this.caller ? 'noneofelement' : this.standard ? 'none' : 'nonefromchecks'}`;
+
+  constructor() {
+    super();
+    this.loadObservables();
+    void this.loadElemente();
+  }
+
+  protected readElemente(): Promise<MnListRow[]> {
+    if (this.caller) return measuresOf(this.db, this.caller.where);
+    const has = { standard: this.standard, module: this.modules.module() };
+    return localMeasures(this.db, this.translate, has);
+  }
+
+  protected deleteRecord({ id }: MnListRow): Promise<void> {
+    return this.deletion.delMn([id], true);
+  }
+
+  protected send(ids: readonly number[]): Promise<void> {
+    return this.upload.upload('massnahmen', ids);
+  }
+
+  protected async mnCreate(): Promise<void> {
+    if (this.road.busy()) return;
+    const { farbe } = this;
+    const start =
+      this.caller?.start ?? (await this.dialogs.openDialog(AuswahlhelpermnModal, { farbe }));
+    if (!start) return;
+    await this.dialogs.openDialog(MnEditPage, start);
+    await this.changed();
+  }
+
+  protected async editElement(row: MnListRow): Promise<void> {
+    if (this.road.busy()) return;
+    const { id: mid, catid, mn_art: reftyp, aid: refid, komp } = row;
+    await this.dialogs.openDialog(MnEditPage, { mid, catid, reftyp, refid, komp });
+    // the caller's number is the same
+    await this.loadElemente();
+  }
+}

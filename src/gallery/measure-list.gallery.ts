@@ -1,0 +1,84 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular';
+
+import { onViewEntered } from '../app/pages/classes/view-entered';
+import { OpenList } from '../app/pages/mst/open-list.service';
+import { DbService } from '../app/services/db/db.service';
+import { qb } from '../app/services/db/statements';
+import { EventsService } from '../app/services/events/events.service';
+import { insert } from '../testing/rows';
+import { GalleryFrameComponent } from './gallery-frame.component';
+
+const CHECK = 1_000_000;
+const ROOM = { objekt_id: 1, raum_id: 7 };
+
+/** What evaluations do: they open the measures of a room, and hear of every change. */
+@Component({
+  selector: 'gallery-measure-list',
+  imports: [GalleryFrameComponent, IonButton],
+  template: `
+    <gallery-frame titel="Measures of a room">
+      <ion-button expand="block" fill="outline" (click)="fill()">A check with measures</ion-button>
+      <ion-button expand="block" (click)="open()">Measures ({{ count() }})</ion-button>
+      <p>
+        Updates: <output>{{ updates() }}</output>
+      </p>
+    </gallery-frame>
+  `,
+})
+export class MeasureListGallery {
+  private readonly db = inject(DbService);
+  private readonly openList = inject(OpenList);
+
+  protected readonly count = signal(0);
+  protected readonly updates = signal(0);
+
+  constructor() {
+    inject(EventsService)
+      .createEvent('qs:updateMn')
+      .subscribe(() => this.updates.update((n) => n + 1));
+    onViewEntered(() => this.load());
+  }
+
+  protected async fill(): Promise<void> {
+    await insert(this.db, 'vrk_raumbuch', { id: 7, objekt_id: 1, bezeichnung: 'Archiv' });
+    await insert(this.db, 'vrk_raumbuch_quickcheck', { id: CHECK, bezeichnung: 'Rundgang' });
+    await insert(this.db, 'vrk_audits', { id: CHECK, name: 'Jahresprüfung' });
+    const measure = { ...ROOM, aid: CHECK, stufe: 3, ultimatum: '2027-03-01' };
+    await insert(
+      this.db,
+      'vrk_massnahmen',
+      { ...measure, mn_art: 'QuickCheck', beschreibung: 'Regal sichern' },
+      { ...measure, mn_art: 'Reinigung', beschreibung: 'Boden wischen', bewertung_id: CHECK },
+    );
+    await this.load();
+  }
+
+  protected open(): Promise<boolean> {
+    const of = { catid: 3, komp: CHECK, selectedItem: ROOM.raum_id };
+    return this.openList.measures({
+      ...of,
+      typ: 'qc',
+      aid: CHECK,
+      selectedItemTyp: 'raum_id',
+      mninfo: {
+        ...of,
+        mid: 0,
+        selectedObjekt_id: ROOM.objekt_id,
+        reftyp: 'QuickCheck',
+        refid: CHECK,
+        questid: 0,
+        typ: 'Raum',
+      },
+    });
+  }
+
+  private async load(): Promise<void> {
+    await this.db.createMissing();
+    const measures = qb
+      .selectFrom('vrk_massnahmen')
+      .select('id')
+      .where('mn_art', '=', 'QuickCheck');
+    this.count.set((await this.db.query(measures)).rows.length);
+  }
+}
