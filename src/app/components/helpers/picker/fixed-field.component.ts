@@ -17,12 +17,14 @@ import { Component, input } from '@angular/core';
       overflow-wrap: anywhere;
     }
     span {
-      flex: 1 8em;
+      flex: 1 9em;
       color: var(--text-2);
       hyphens: auto;
+      /* a long name has a line of its own */
+      overflow-wrap: break-word;
     }
     strong {
-      flex: 2 12em;
+      flex: 2 11em;
       font-weight: 600;
       hyphens: auto;
     }

@@ -2,15 +2,10 @@ import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
 import { log } from '../../../services/tools/log';
-
-export interface TipFile {
-  readonly name: string;
-  /** Place in the server's list, by which it is asked for. */
-  readonly pos: number;
-}
+import type { ServerFile } from '../../helpers/files/server-files.service';
 
 export interface Tip extends Pick<Row<'vrk_questions_tipps'>, 'id' | 'name' | 'beschreibung'> {
-  readonly files: readonly TipFile[];
+  readonly files: readonly ServerFile[];
 }
 
 export async function loadTips(db: Db, question: number): Promise<Tip[]> {
@@ -21,15 +16,16 @@ export async function loadTips(db: Db, question: number): Promise<Tip[]> {
       .where('quest_id', '=', question)
       .orderBy('name'),
   );
-  return rows.map((row) => ({ ...row, files: filesIn(row.files) }));
+  return rows.map((row) => ({ ...row, files: filesIn(row) }));
 }
 
 /** A list that can't be read is none: the tip itself is still worth reading. */
-function filesIn(text: string | null): TipFile[] {
+function filesIn({ id, files }: { id: number; files: string | null }): ServerFile[] {
   try {
-    const entries = JSON.parse(text || 'null') as { file?: unknown }[] | null;
-    return (entries ?? []).flatMap((entry, pos) =>
-      typeof entry?.file === 'string' ? { name: entry.file, pos } : [],
+    const entries = JSON.parse(files || 'null') as { file?: unknown }[] | null;
+    return (entries ?? []).flatMap(({ file } = {}, pos) =>
+      // asked for by its place in the server's list
+      typeof file === 'string' ? { func: 'getFile', params: { id, pos }, name: file } : [],
     );
   } catch (error) {
     log('files', error);
