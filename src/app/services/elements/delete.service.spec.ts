@@ -90,13 +90,13 @@ it('deletes records with their values, and their pictures only when asked', asyn
   for (const id of [A, B]) {
     await insert(db, 'vrk_mangel', { id });
     await insert(db, 'vrk_mangel_spez', { target_id: id, value: '1' });
-    await addPhoto(db, files, 'zbmglbilder', id);
+    await addPhoto(db, files, 'qcmglbilder', id);
   }
   await deletion.delMangel([A], false);
   await deletion.delMangel([B], true);
   expect(await all('vrk_mangel')).toEqual([]);
   expect(await all('vrk_mangel_spez')).toEqual([]);
-  const photos = (await all('bilder_protokoll')).filter(({ tp }) => tp === 'zbmglbilder');
-  expect(photos.map(({ pfad }) => pfad)).toEqual([recordFolder('zbmglbilder', A)]);
-  expect((await files.list('Tarvo/zbmglbilder')).map(({ name }) => name)).toEqual([`z${A}`]);
+  const photos = (await all('bilder_protokoll')).filter(({ tp }) => tp === 'qcmglbilder');
+  expect(photos.map(({ pfad }) => pfad)).toEqual([recordFolder('qcmglbilder', A)]);
+  expect((await files.list('Tarvo/qcmglbilder')).map(({ name }) => name)).toEqual([`q${A}`]);
 });

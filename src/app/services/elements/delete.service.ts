@@ -66,7 +66,7 @@ export class ElementDeletion {
   }
 
   delMangel(ids: readonly number[], bilder: boolean): Promise<void> {
-    return this.#delete('mangel', ids, bilder ? ['mglbilder', 'zbmglbilder'] : []);
+    return this.#delete('mangel', ids, bilder ? ELEMENTS.mangel.bilder : []);
   }
 
   delMn(ids: readonly number[], bilder: boolean): Promise<void> {

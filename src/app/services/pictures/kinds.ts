@@ -90,7 +90,7 @@ const GROUPS = {
   qc: ['qcrbilder', 'qcabilder', 'qcmnbilder', 'qcstobilder', 'qcmglbilder'],
   zb: ['zbmglbilder', 'zbmnbilder'],
   st: ['stmnbilder'],
-  mangel: ['mglbilder', 'zbmglbilder'],
+  mangel: ['mglbilder', 'zbmglbilder', 'qcmglbilder'],
   akt: ['txbilder', 'aktstobilder'],
 } satisfies Record<string, PictureKind[]>;
 

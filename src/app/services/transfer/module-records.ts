@@ -63,7 +63,7 @@ export function checkFaultEntry(row: Row<'vrk_stoerung'>) {
 
 /** A new defect names its evaluation by the id that the server has just given it. */
 export function defectEntry(row: Row<'vrk_mangel'>, parents: readonly ParentPair[] = []) {
-  if (!row.online_id && !parents.length) return defect(row);
+  if (!row.online_id && !parents.length) return { ...defect(row), ...knownEvaluation(row) };
   const none = { zb_id: 0, qs_id: 0, qc_id: 0, akt_id: 0 };
   const column = (['zb_id', 'qs_id', 'akt_id', 'qc_id'] as const).find((name) => row[name] > 0);
   if (row.online_id || !column) return { ...defect(row), ...none };
@@ -72,6 +72,25 @@ export function defectEntry(row: Row<'vrk_mangel'>, parents: readonly ParentPair
       Number(altID) === row[column] && (column !== 'qs_id' || typ === 'qs'),
   );
   return { ...defect(row), ...none, [column]: Number(parent?.neuID ?? 0) };
+}
+
+/** On the server, the id of one that was deleted here could only be another one's. */
+function knownEvaluation({ zb_id, qs_id, qc_id }: Row<'vrk_mangel'>) {
+  const known = (id: number) => (id < FIRST_LOCAL_ID ? id : 0);
+  return { zb_id: known(zb_id), qs_id: known(qs_id), qc_id: known(qc_id) };
+}
+
+/** Finds the new defects of evaluations that the server doesn't know: they go up along with those. */
+export function inUnsentEvaluations(ids: readonly number[]): Statement {
+  const unsent = (column: ColumnName<'vrk_mangel'>, table: TableName, key: string) =>
+    `(${column} >= ${FIRST_LOCAL_ID} AND ${column} IN (SELECT ${key} FROM ${table}))`;
+  return {
+    sql: `SELECT id FROM vrk_mangel WHERE id IN (SELECT value FROM json_each(?)) AND online_id = 0
+      AND (${unsent('zb_id', 'vrk_zustandsbewertung', 'zb_id')}
+        OR ${unsent('qs_id', 'vrk_audits', 'id')}
+        OR ${unsent('qc_id', 'vrk_raumbuch_quickcheck', 'id')})`,
+    parameters: [JSON.stringify(ids)],
+  };
 }
 
 /**

@@ -21,6 +21,7 @@ import {
   defectEntry,
   faultEntry,
   inGonePlaces,
+  inUnsentEvaluations,
   inUnsentPlaces,
   type ModuleKind,
   type ModuleRow,
@@ -100,7 +101,10 @@ export class ModuleUpload {
     });
   }
 
-  /** `parents` is what the server replied to the upload of the evaluations that the defects are of. */
+  /**
+   * `parents` is what the server replied to the upload of the evaluations that the defects are of.
+   * Without it those of evaluations that the server doesn't know stay.
+   */
   async mglhochladen(
     ids: readonly number[],
     { parents, ...task }: ModuleTask & { parents?: readonly ParentPair[]; step?: boolean } = {},
@@ -112,6 +116,7 @@ export class ModuleUpload {
       entry: (row: Row<'vrk_mangel'>) => defectEntry(row, parents),
       bilder: ['mglbilder', 'zbmglbilder', 'qcmglbilder'],
       copies: defectPictures,
+      later: parents?.length ? undefined : inUnsentEvaluations(ids),
       text: 'GENERAL.ALERTS.upload.defect',
       step: true,
       ...task,

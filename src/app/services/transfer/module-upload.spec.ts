@@ -20,7 +20,8 @@ const none = { zb_id: 0, qs_id: 0, qc_id: 0, akt_id: 0 };
 
 it.each<[string, Partial<Row<'vrk_mangel'>>, ParentPair[], object]>([
   ['a known defect', { online_id: 7, qs_id: A }, [], none],
-  ['a new one by itself', { qs_id: A, akt_id: 3 }, [], { ...none, qs_id: A, akt_id: 3 }],
+  ['a new one by itself', { qs_id: 7, akt_id: 3 }, [], { ...none, qs_id: 7, akt_id: 3 }],
+  ['one of a check that was deleted here', { qs_id: A, akt_id: 3 }, [], { ...none, akt_id: 3 }],
   ['one of a service check', { qs_id: A }, pairs, { ...none, qs_id: 2 }],
   ['one of an assessment', { qs_id: A, zb_id: A }, [{ altID: A, neuID: 3 }], { ...none, zb_id: 3 }],
   ['one whose parent is missing', { qc_id: B }, pairs, none],
@@ -83,6 +84,23 @@ describe('on a device', () => {
     await insert(db, 'vrk_ticket', { ...ticket, id: A }, { ...ticket, id: B, typ: 'anlage' });
     await expect(upload.tickethochladen([A, B])).rejects.toThrow(/Ticket Umzug \(der Ort .*\)$/);
     expect(await sql('SELECT id FROM vrk_ticket')).toEqual([{ id: A }]);
+  });
+
+  it.each([
+    ['vrk_zustandsbewertung', 'zb_id', 'zb_id'],
+    ['vrk_audits', 'id', 'qs_id'],
+    ['vrk_raumbuch_quickcheck', 'id', 'qc_id'],
+  ] as const)('keeps the defects of a new row of %s until that goes up', async (table, key, of) => {
+    await insert(db, table, { [key]: A });
+    const riss = { bezeichnung: 'Riss', [of]: A };
+    await insert(db, 'vrk_mangel', { ...riss, id: A }, { ...riss, id: B, online_id: 7 });
+    await expect(upload.mglhochladen([A, B])).rejects.toThrow(
+      /Mangel Riss \(geht mit der Bewertung/,
+    );
+    expect(await sql('SELECT id FROM vrk_mangel')).toEqual([{ id: A }]);
+    const parents = [{ altID: A, neuID: 12 }];
+    const [{ neuID }] = await upload.mglhochladen([A], { parents });
+    expect(server.rows('vrk_mangel').find(({ id }) => id === neuID)).toMatchObject({ [of]: 12 });
   });
 
   it('sends no id of a place that was deleted here, and keeps what was in a deleted object', async () => {
