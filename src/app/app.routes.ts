@@ -35,6 +35,11 @@ const modules: Routes = [
     loadComponent: () => import('./pages/mst/sto/sto-list.page').then((m) => m.MstStoPage),
   },
   {
+    path: 'MstMglPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/mst/mgl/mgl-list.page').then((m) => m.MstMglPage),
+  },
+  {
     path: 'MstTicketPage',
     canActivate: [started],
     loadComponent: () => import('./pages/mst/ticket/ticket-list.page').then((m) => m.MstTicketPage),

@@ -33,6 +33,11 @@ export function elementTyp(name: string): MstElement {
   return COLUMNS.find(([each]) => each.toLowerCase() === typ)?.[0] ?? 'Objekt';
 }
 
+/** Where records name an element of this kind. */
+export function elementColumn(name: string): keyof Placed {
+  return COLUMNS.find(([typ]) => typ === elementTyp(name))?.[1] ?? 'objekt_id';
+}
+
 /** What a new record is on. */
 export function placedOn(
   typ: string,
@@ -40,8 +45,8 @@ export function placedOn(
   objekt_id: number,
 ): Record<keyof Placed, number> {
   const place = { objekt_id, gebaeude_id: 0, raum_id: 0, anlage_id: 0, teil_id: 0 };
-  const column = COLUMNS.find(([name]) => name === elementTyp(typ))?.[1];
-  return column ? { ...place, [column]: element } : place;
+  const column = elementColumn(typ);
+  return column === 'objekt_id' ? place : { ...place, [column]: element };
 }
 
 /** The element that a record is on, as its form says it. */

@@ -10,7 +10,10 @@ import { SavedMessageComponent } from '../register/saved-message.component';
 
 addIcons({ cloudUploadOutline, imagesOutline });
 
-/** The bottom bar of a record's form: what is missing, save, and once it is stored photos and upload. */
+/**
+ * The bottom bar of a record's form: what is missing, save, and once it is stored photos and upload.
+ * Further buttons stand between its tags.
+ */
 @Component({
   selector: 'mst-form-bar',
   imports: [BarButtonComponent, IonButton, IonToolbar, SavedMessageComponent, TranslatePipe],
@@ -41,6 +44,7 @@ addIcons({ cloudUploadOutline, imagesOutline });
             (do)="upload.emit()"
           />
         }
+        <ng-content />
       </div>
     </ion-toolbar>
   `,

@@ -1,6 +1,6 @@
 import { computed, inject, type Signal } from '@angular/core';
 
-import { SharedService } from '../../services/shared/shared.service';
+import { type Objekt, SharedService } from '../../services/shared/shared.service';
 import type { SearchField } from '../../services/transfer/download-search';
 import type { Choice } from '../../components/helpers/picker/choice-field.component';
 
@@ -19,7 +19,10 @@ export function daysField(texts: Texts) {
 }
 
 /** The objects that have the module. Call it where the page is made. */
-export function objectField(modul: string, objekte = inject(SharedService).objekte) {
+export function objectField(
+  modul: string,
+  objekte: Signal<readonly Objekt[]> = inject(SharedService).objekte,
+) {
   return {
     name: 'oid',
     label: 'GENERAL.FM.object',

@@ -1,0 +1,130 @@
+import type { Db } from '../../../services/db/db.service';
+import type { ColumnName, Row } from '../../../services/db/schema';
+import { qb } from '../../../services/db/statements';
+import type { DefectInfo } from '../../../services/parameters/parameters.service';
+import {
+  converttoJSDate,
+  converttoSQLiteDatetime,
+  getlocalDate,
+  later,
+} from '../../../services/tools/dates';
+import { placedOn } from '../elements';
+
+/** What the form writes of a defect. The rest comes from the server, or belongs to its photos. */
+const WRITTEN = [
+  'objekt_id',
+  'gebaeude_id',
+  'anlage_id',
+  'teil_id',
+  'raum_id',
+  'bezeichnung',
+  'change',
+  'datum',
+  'datum_ma',
+  'status',
+  'adress_id',
+  'bemerkung_nf1',
+  'bemerkung_nf2',
+  'mangeltyp',
+  'mangeltech_id',
+  'ersteller_id',
+  'zb_id',
+  'qs_id',
+  'qc_id',
+  'akt_id',
+  'mangel_prio',
+  'anmerkung',
+  'eskuser1',
+  'eskuser2',
+  'eskuser3',
+  'eskuser4',
+  'begruendung',
+] as const satisfies readonly ColumnName<'vrk_mangel'>[];
+
+type Written = Pick<Row<'vrk_mangel'>, (typeof WRITTEN)[number]>;
+
+/** A defect as its form works on it; `id` is 0 until it is saved. */
+export interface Defect extends Written {
+  readonly id: number;
+  readonly online_id: number | null;
+  readonly bilder: number;
+}
+
+/** The state that needs a reason. */
+const REJECTED = 4;
+
+export function needsReason({ status }: Pick<Defect, 'status'>): boolean {
+  return status === REJECTED;
+}
+
+/** What new defects start with. */
+export interface Start {
+  readonly userId: number;
+  /** The priority's id, 0 for none. */
+  readonly prio: number;
+  /** Days until the deadline. */
+  readonly days: number;
+}
+
+export function newDefect(info: DefectInfo, { userId, prio, days }: Start): Defect {
+  const now = converttoSQLiteDatetime(getlocalDate());
+  const parents = { zb_id: 0, qs_id: 0, qc_id: 0, akt_id: 0 };
+  return {
+    id: 0,
+    online_id: 0,
+    bilder: 0,
+    ...placedOn(info.typ, info.selectedItem, info.selectedObjekt_id),
+    bezeichnung: '',
+    change: now,
+    ...scheduled(now, days),
+    status: 0,
+    adress_id: 0,
+    bemerkung_nf1: '',
+    bemerkung_nf2: '',
+    mangeltyp: info.mangeltyp,
+    mangeltech_id: info.mangeltech_id,
+    ersteller_id: userId,
+    ...parents,
+    ...(info.ref_typ ? { [info.ref_typ]: info.ref_id } : {}),
+    mangel_prio: prio,
+    anmerkung: '',
+    eskuser1: 0,
+    eskuser2: 0,
+    eskuser3: 0,
+    eskuser4: 0,
+    begruendung: '',
+  };
+}
+
+/** The date of a defect moves its deadline. */
+export function scheduled(date: string, days: number): Pick<Defect, 'datum_ma' | 'datum'> {
+  return {
+    datum_ma: converttoSQLiteDatetime(date),
+    datum: converttoSQLiteDatetime(later(date, days, 'd')),
+  };
+}
+
+/** Nothing when it is gone. */
+export async function storedDefect(db: Db, id: number): Promise<Defect | undefined> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_mangel')
+      .select(['id', 'online_id', 'bilder', ...WRITTEN])
+      .where('id', '=', id),
+  );
+  const row = rows.at(0);
+  return row && { ...row, datum: withTime(row.datum), datum_ma: withTime(row.datum_ma) };
+}
+
+/** The server may send days alone. */
+function withTime(date: string): string {
+  return converttoSQLiteDatetime(converttoJSDate(date));
+}
+
+export function rowOf(defect: Defect): Written {
+  const row = Object.fromEntries(WRITTEN.map((column) => [column, defect[column]]));
+  return {
+    ...(row as unknown as Written),
+    begruendung: needsReason(defect) ? defect.begruendung : '',
+  };
+}

@@ -1,0 +1,60 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../../server/server';
+import { signedIn } from '../../../../testing/server';
+import { Files } from '../../../platform/files';
+import { DbService } from '../../../services/db/db.service';
+import { qb } from '../../../services/db/statements';
+import { ObjectCache } from '../../../services/server/objects';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { DownloadSearch } from '../../../services/transfer/download-search';
+import { insert } from '../../../../testing/rows';
+import { select } from '../../classes/selection';
+import { mglDownload } from './mgl-download';
+
+let server: TrialServer;
+let db: DbService;
+let search: ReturnType<typeof newSearch>;
+
+const newSearch = () => new DownloadSearch(mglDownload());
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  search = TestBed.runInInjectionContext(newSearch);
+});
+afterEach(() => server.close());
+
+it('takes a defect of a quick check over with its fields and photos, where its form finds them', async () => {
+  const defect = server.rows('vrk_mangel').find(({ qc_id, bilder }) => qc_id && bilder)!;
+  await search.find();
+  const row = search.rows().find(({ id }) => id === defect.id)!;
+  expect(row).toMatchObject({ title: defect.bezeichnung, list: 0 });
+  expect(row.lines.at(-1)).toEqual({ label: 'MANGEL.type', text: 'Raum' });
+  select(search.rows, true, [row]);
+  expect(await search.download()).toBe(true);
+
+  const [{ id, ...stored }] = (await db.query(qb.selectFrom('vrk_mangel').selectAll())).rows;
+  const { bezeichnung, raum_id, datum, mangel_prio, qc_id, bilder } = defect;
+  const same = { bezeichnung, raum_id, datum, mangel_prio, qc_id, bilder };
+  expect(stored).toMatchObject({ ...same, online_id: defect.id });
+  const values = (await db.query(qb.selectFrom('vrk_mangel_spez').selectAll())).rows;
+  const entered = server.rows('vrk_mangel_spez').filter(({ target_id }) => target_id === defect.id);
+  expect(values.map(({ target_id, spez_id, value }) => [target_id, spez_id, value])).toEqual(
+    entered.map(({ spez_id, value }) => [id, spez_id, value]),
+  );
+  const photos = await TestBed.inject(Files).list(`Tarvo/qcmglbilder/q${id}`);
+  expect(photos.map(({ name }) => name)).toEqual(JSON.parse(defect.bilderliste!));
+});
+
+it('offers the objects that have the module and that the user may see there', async () => {
+  const object = (id: number, module: string) => ({ id, kurzname: `O${id}`, module });
+  await insert(db, 'vrk_objekte', object(1, 'mangel'), object(2, 'mangel,ticket'), object(3, ''));
+  await TestBed.inject(ObjectCache).getObjekteArray();
+  const offered = () => search.kind.fields.at(-1)!.items!().map(({ id }) => id);
+  expect(offered()).toEqual([1, 2]);
+  TestBed.inject(ToolsService).objekteRechte.set({ mangel: [2, 3] });
+  expect(offered()).toEqual([2]);
+});

@@ -1,0 +1,80 @@
+import { computed, inject, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import type { Entries } from '../../../platform/sqlite/records';
+import { replyList } from '../../../services/db/reply-list';
+import { defectPictures } from '../../../services/pictures/record-pictures';
+import { Server } from '../../../services/server/call';
+import { ObjectCache } from '../../../services/server/objects';
+import type { DownloadKind, Found } from '../../../services/transfer/download-search';
+import { recordDelivery } from '../../../services/transfer/record-delivery';
+import type { EntryRow } from '../../list/rows';
+import { daysField, objectField } from '../search-fields';
+import { type MglInList, mglRow } from './mgl-row';
+
+/** In the order in which the server wants them; 0 is any object. */
+type MglFilter = { readonly days: number; readonly oid: number };
+
+const PLACE = ['objekt_id', 'gebaeude_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
+
+type Reply = MglInList & { readonly id: number; readonly status?: number | string };
+
+/** A defect in the results. */
+export interface FoundMgl extends Found, EntryRow {
+  readonly id: number;
+  selected: boolean;
+}
+
+const COLUMNS = replyList(
+  'data',
+  'vrk_mangel',
+  'id online_id objekt_id gebaeude_id raum_id anlage_id teil_id ersteller_id tech_id status adress_id bilder ihtermin mangeltech_id zb_id qs_id qc_id mangel_prio eskuser1 eskuser2 eskuser3 eskuser4 bezeichnung bemerkung_nf1 bemerkung_nf2 tech_name datum_ma datum bilderliste mangeltyp anmerkung begruendung',
+);
+
+/** The search for defects on the server and their download. Call it where the page is made. */
+export function mglDownload(): DownloadKind<FoundMgl, MglFilter> {
+  const objects = inject(ObjectCache);
+  const server = inject(Server);
+  const translate = inject(TranslateService);
+  const allowed = computed(() => objects.getObjekteRechte('mangel'));
+  return {
+    titel: 'MANGEL.LIST.downloaddefects',
+    empty: 'MANGEL.LIST.message1',
+    lists: ['MANGEL.LIST.newdefects', 'MANGEL.LIST.defectsinprocess'],
+    filter: signal({ days: 20, oid: 0 }),
+    fields: [daysField('MANGEL'), objectField('mangel', allowed)],
+    lacks: ({ days }) => (days >= 1 ? undefined : 'MANGEL.LIST.message5'),
+    async find(filter) {
+      const { mgl } = await server.call<{ mgl: Reply[] }>('loadMgl', filter, { lists: ['mgl'] });
+      return mgl.map((reply): FoundMgl => {
+        const id = Number(reply.id);
+        // the server may write ids as texts
+        const place = Object.fromEntries(PLACE.map((name) => [name, Number(reply[name])]));
+        return {
+          ...mglRow({ ...reply, ...place }, translate),
+          id,
+          online_id: id,
+          // the first list is for those that nobody works on yet
+          list: Number(reply.status) === 0 ? 0 : 1,
+          selected: false,
+        };
+      });
+    },
+    async fetch([data1, data2]) {
+      const { data, spez } = await server.call<{ data: Entries[]; spez?: Entries[] }>(
+        'downloadMst',
+        { typ: 'mgl' },
+        { body: { data1, data2 }, lists: ['data'], mayLack: ['spez'] },
+      );
+      return recordDelivery({
+        kind: 'mangel',
+        lock: 'mgl',
+        pictures: defectPictures,
+        columns: COLUMNS,
+        records: data,
+        values: spez,
+        owner: 'mangel_id',
+      });
+    },
+  };
+}

@@ -1,0 +1,95 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { addCircleOutline, cloudDownloadOutline } from 'ionicons/icons';
+
+import { DialogService } from '../../../components/dialog/dialog.service';
+import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
+import {
+  type DefectInfo,
+  ParametersService,
+} from '../../../services/parameters/parameters.service';
+import type { PictureGroup } from '../../../services/pictures/kinds';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { DownloadSearch } from '../../../services/transfer/download-search';
+import { listed } from '../../../services/upload/record-names';
+import { DownloadCardComponent } from '../../list/download-card.component';
+import { ListCardComponent } from '../../list/list-card.component';
+import { ListPage } from '../../list/list-page';
+import { MstUpload } from '../mst-upload.service';
+import { mglDownload } from './mgl-download';
+import { MstMglEditPage } from './mgl-form.page';
+import { localDefects, mglCaller, type MglListRow } from './mgl-list-data';
+
+addIcons({ addCircleOutline, cloudDownloadOutline });
+
+/** The defects on the device: all of them, or those that another page wants to see. */
+@Component({
+  selector: 'app-mst-mgl',
+  imports: [BarButtonComponent, DownloadCardComponent, ListCardComponent, TranslatePipe],
+  templateUrl: './mgl-list.page.html',
+})
+export class MstMglPage extends ListPage<MglListRow> {
+  private readonly dialogs = inject(DialogService);
+  private readonly upload = inject(MstUpload);
+
+  protected readonly kind = { element: 'mangel' } as const;
+  protected readonly deleteQuestion = 'MANGEL.LIST.deletedefect';
+  protected override readonly caller = mglCaller(inject(ParametersService));
+  protected readonly search = new DownloadSearch(mglDownload());
+  protected readonly farbe = 'mst';
+  protected readonly pictures: readonly PictureGroup[] = ['mangel'];
+  /** New defects go up with a photo or not at all. */
+  private readonly appfotoverpflichtung =
+    inject(ConfigurationService).getConfvalue('appfotoverpflichtung') === '1';
+
+  constructor() {
+    super();
+    this.loadObservables();
+    void this.loadElemente();
+  }
+
+  protected readElemente(): Promise<MglListRow[]> {
+    return localDefects(this.db, this.translate, this.caller?.where);
+  }
+
+  protected deleteRecord({ id }: MglListRow): Promise<void> {
+    return this.deletion.delMangel([id], true);
+  }
+
+  protected async send(ids: readonly number[]): Promise<void> {
+    const bare = this.elemente().filter(
+      ({ id, online_id, bilder }) => ids.includes(id) && !online_id && !bilder,
+    );
+    if (!this.appfotoverpflichtung || !bare.length) return this.upload.upload('mangel', ids);
+    const text = this.translate.instant('MANGEL.LIST.message6');
+    await this.overlays.presentAlert(`${text}<br><br>${listed(bare.map(({ title }) => title))}`);
+  }
+
+  protected async createMst(): Promise<void> {
+    if (this.road.busy()) return;
+    const start = this.caller?.start;
+    // a service check is about categories: each of its defects still needs an element
+    if (start && start.typ !== 'tech_id') return this.editElement(start);
+    const { farbe } = this;
+    const objekt_id = start?.selectedObjekt_id ?? 0;
+    const chosen = await this.dialogs.openDialog(AuswahlhelperModal, {
+      typmst: 'mgl',
+      farbe,
+      objekt_id,
+    });
+    if (!chosen?.selectedItem) return;
+    const { objekt_id: selectedObjekt_id, ...element } = chosen;
+    const { ref_id = 0, ref_typ = '' } = start ?? {};
+    await this.editElement({ ...element, selectedObjekt_id, ref_id, ref_typ });
+  }
+
+  /** Opens the form of the defect `mglid`, or of a new one on an element. */
+  protected async editElement(info: Partial<DefectInfo>): Promise<void> {
+    if (this.road.busy()) return;
+    await this.dialogs.openDialog(MstMglEditPage, info);
+    // whoever counts them needs to know of new ones only
+    await (info.mglid ? this.loadElemente() : this.changed());
+  }
+}

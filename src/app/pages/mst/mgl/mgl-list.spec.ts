@@ -1,0 +1,88 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+
+import { provideDatabase } from '../../../../testing/database';
+import { provideFiles } from '../../../../testing/files';
+import { A, B } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
+import { DialogService } from '../../../components/dialog/dialog.service';
+import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
+import { DbService } from '../../../services/db/db.service';
+import {
+  type DefectInfo,
+  ParametersService,
+} from '../../../services/parameters/parameters.service';
+import { OverlaysService } from '../../../services/tools/overlays.service';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { MstUpload } from '../mst-upload.service';
+import { MstMglEditPage } from './mgl-form.page';
+import { MstMglPage } from './mgl-list.page';
+
+beforeEach(() => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideDatabase(),
+      provideFiles(),
+      provideIonicAngular(),
+      provideRouter([]),
+      provideTranslateService(),
+    ],
+  });
+  // a list measures its rows, which only a browser can
+  TestBed.overrideComponent(MstMglPage, { set: { template: '', imports: [] } });
+});
+
+async function open() {
+  const page = TestBed.createComponent(MstMglPage).componentInstance;
+  await vi.waitFor(() => expect(page['loaded']()).toBe(true));
+  return page;
+}
+
+it.each([
+  ['1', { bilder: 0 }, false],
+  ['1', { bilder: 1 }, true],
+  ['1', { online_id: 7 }, true],
+  ['0', { bilder: 0 }, true],
+])('photo duty %s: %o may go up: %s', async (value, defect, goes) => {
+  TestBed.inject(ToolsService).config.set([{ key: 'appfotoverpflichtung', value }]);
+  const photographed = { id: B, bezeichnung: 'Riss', bilder: 2 };
+  const tested = { id: A, bezeichnung: 'Leck', ...defect };
+  await insert(TestBed.inject(DbService), 'vrk_mangel', tested, photographed);
+  const upload = vi.spyOn(TestBed.inject(MstUpload), 'upload').mockResolvedValue();
+  const told = vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockResolvedValue();
+  const page = await open();
+  page['elemente']().forEach((row) => (row.selected = true));
+  await page['hochladen']();
+  expect(upload.mock.calls).toEqual(goes ? [['mangel', [A, B]]] : []);
+  expect(told.mock.calls).toEqual(goes ? [] : [['MANGEL.LIST.message6<br><br>Leck']]);
+  // still ticked for the next try
+  expect(page['elemente']().every(({ selected }) => selected)).toBe(true);
+});
+
+it('a new defect of a service check is on the element that is chosen for it', async () => {
+  const ofCheck = { ref_id: 5, ref_typ: 'qs_id' } as const;
+  const start: DefectInfo = {
+    mglid: 0,
+    typ: 'tech_id',
+    mstname: 'Reinigung',
+    selectedItem: 30,
+    selectedObjekt_id: 4,
+    mangeltyp: 'gw',
+    mangeltech_id: 0,
+    ...ofCheck,
+  };
+  TestBed.inject(ParametersService).setParams(start);
+  await Promise.resolve();
+  const page = await open();
+  const element = { typ: 'Raum', mstname: 'Flur', selectedItem: 12, mangeltyp: 'normal' };
+  const chosen = { ...element, mangeltech_id: 31 };
+  const dialogs = vi.spyOn(TestBed.inject(DialogService), 'openDialog');
+  dialogs.mockResolvedValueOnce({ ...chosen, objekt_id: 4 } as never).mockResolvedValue(undefined);
+  await page['createMst']();
+  expect(dialogs.mock.calls).toEqual([
+    [AuswahlhelperModal, { typmst: 'mgl', farbe: 'mst', objekt_id: 4 }],
+    [MstMglEditPage, { ...chosen, selectedObjekt_id: 4, ...ofCheck }],
+  ]);
+});

@@ -1,0 +1,28 @@
+import type { TranslateService } from '@ngx-translate/core';
+
+import { dateText } from '../../../components/helpers/datum/date-text';
+import type { EntryRow } from '../../list/rows';
+import { elementLabel, type Placed } from '../elements';
+
+/** What lists show of a defect, on the device and in a search on the server. */
+export interface MglInList extends Placed {
+  readonly beschreibung: string | null;
+  /** The deadline. */
+  readonly datum: string;
+  /** Name of the object. */
+  readonly objekt: string | null;
+}
+
+export function mglRow(
+  defect: MglInList,
+  translate: TranslateService,
+): Pick<EntryRow, 'title' | 'lines'> {
+  return {
+    title: defect.beschreibung ?? '',
+    lines: [
+      { label: 'GENERAL.FM.object', text: defect.objekt },
+      { label: 'MANGEL.deadline', text: dateText(defect.datum) },
+      { label: 'MANGEL.type', text: translate.instant(elementLabel(defect)) },
+    ],
+  };
+}
