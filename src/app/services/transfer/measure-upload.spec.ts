@@ -105,7 +105,7 @@ describe('on a device', () => {
       { ...measure, id: C, mn_art: 'ServiceCheck' },
     );
     await expect(upload.qcmnhochladen([A, B], [])).rejects.toThrow(
-      /: Maßnahme Putzen \(geht mit der Bewertung/,
+      /: Maßnahme Putzen \(geht mit der zugehörigen Bewertung/,
     );
     expect(await upload.qsmnhochladen([C], [])).toHaveLength(1);
     expect(await sql('SELECT id FROM vrk_massnahmen')).toEqual([{ id: A }]);

@@ -95,7 +95,7 @@ describe('on a device', () => {
     const riss = { bezeichnung: 'Riss', [of]: A };
     await insert(db, 'vrk_mangel', { ...riss, id: A }, { ...riss, id: B, online_id: 7 });
     await expect(upload.mglhochladen([A, B])).rejects.toThrow(
-      /Mangel Riss \(geht mit der Bewertung/,
+      /Mangel Riss \(geht mit der zugehörigen Bewertung/,
     );
     expect(await sql('SELECT id FROM vrk_mangel')).toEqual([{ id: A }]);
     const parents = [{ altID: A, neuID: 12 }];
