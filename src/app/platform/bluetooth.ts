@@ -1,5 +1,9 @@
 import { Injectable } from '@angular/core';
-import { BleClient } from '@capacitor-community/bluetooth-le';
+import {
+  BleClient,
+  type RequestBleDeviceOptions,
+  type ScanResult,
+} from '@capacitor-community/bluetooth-le';
 import { Capacitor } from '@capacitor/core';
 
 /** After this time a device that owes an answer has lost the link by the rules of Bluetooth LE. */
@@ -17,12 +21,22 @@ interface Link {
   last: Promise<unknown>;
 }
 
-/** Bluetooth LE devices: find one by its name, connect, write. */
+/** Who hears of devices for as long as they are around. */
+interface Listener {
+  readonly options: RequestBleDeviceOptions;
+  readonly heard: (device: ScanResult) => void;
+}
+
+/** Bluetooth LE devices: find one by its name, connect, write; or listen to those around. */
 @Injectable({ providedIn: 'root' })
 export class Bluetooth {
   readonly #onPhone = Capacitor.isNativePlatform();
   readonly #links = new Map<string, Link>();
   #started?: Promise<void>;
+  #listener?: Listener;
+  #searching = false;
+  /** A phone has one scan: what starts another one waits for the start of the one before. */
+  #scan: Promise<unknown> = Promise.resolve();
 
   /** Not every browser can do it. */
   get supported(): boolean {
@@ -32,12 +46,29 @@ export class Bluetooth {
   /** False while it is switched off, and without the user's permission. */
   async enabled(): Promise<boolean> {
     try {
-      await (this.#started ??= this.#start());
+      await this.#ready();
       return await BleClient.isEnabled();
     } catch {
-      this.#started = undefined;
       return false;
     }
+  }
+
+  /**
+   * Reports each device that the options let through, whenever it is heard, until `endListening`. Asks
+   * for the permission. While Bluetooth is off there is nothing to hear.
+   */
+  async listen(options: RequestBleDeviceOptions, heard: Listener['heard']): Promise<void> {
+    this.#listener = { options: { ...options, allowDuplicates: true }, heard };
+    await this.#ready();
+    await BleClient.startEnabledNotifications((on) => {
+      if (on) void this.#listenAgain().catch(() => undefined);
+    });
+    await this.#listenAgain();
+  }
+
+  async endListening(): Promise<void> {
+    this.#listener = undefined;
+    if (!this.#searching) await BleClient.stopLEScan();
   }
 
   /**
@@ -46,16 +77,22 @@ export class Bluetooth {
    */
   async search(name: string, service: string, end: AbortSignal): Promise<string | undefined> {
     if (!this.#onPhone) return choose(name, service);
+    this.#searching = true;
     try {
       return await new Promise((resolve, reject) => {
         end.addEventListener('abort', () => resolve(undefined));
         // With duplicates: the first sign of a device may come without its name.
-        BleClient.requestLEScan({ allowDuplicates: true }, ({ device, localName }) => {
-          if (device.name === name || localName === name) resolve(device.deviceId);
+        this.#startScan({ allowDuplicates: true }, (found) => {
+          if (found.device.name === name || found.localName === name)
+            resolve(found.device.deviceId);
+          // the search has taken the place of the scan that the listener had
+          this.#listener?.heard(found);
         }).catch(reject);
       });
     } finally {
+      this.#searching = false;
       await BleClient.stopLEScan().catch(() => undefined);
+      void this.#listenAgain().catch(() => undefined);
     }
   }
 
@@ -92,10 +129,31 @@ export class Bluetooth {
     return write;
   }
 
+  async #listenAgain(): Promise<void> {
+    if (this.#listener && !this.#searching)
+      await this.#startScan(this.#listener.options, this.#listener.heard);
+  }
+
+  #startScan(options: RequestBleDeviceOptions, heard: Listener['heard']): Promise<void> {
+    const started = this.#scan.then(() => BleClient.requestLEScan(options, heard));
+    this.#scan = started.catch(() => undefined);
+    return started;
+  }
+
+  #ready(): Promise<void> {
+    return (this.#started ??= this.#start());
+  }
+
   async #start(): Promise<void> {
     // Its queue holds back every call, also the one that would end a write without an answer.
     BleClient.disableQueue();
-    await BleClient.initialize();
+    try {
+      await BleClient.initialize();
+    } catch (error) {
+      // the user may permit it next time
+      this.#started = undefined;
+      throw error;
+    }
   }
 }
 

@@ -1,11 +1,14 @@
 import { Injectable, signal, type Signal } from '@angular/core';
-import { App } from '@capacitor/app';
+import { App, type AppState } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { ScreenOrientation } from '@capacitor/screen-orientation';
 import { SplashScreen } from '@capacitor/splash-screen';
 import { StatusBar } from '@capacitor/status-bar';
 import { isPlatform } from '@ionic/angular';
+import { map } from 'rxjs';
 import { version } from '../../../package.json';
+
+import { pluginEvents } from './plugin-events';
 
 export type DeviceKind = 'ios' | 'android' | 'web';
 
@@ -16,6 +19,11 @@ export class Device {
 
   /** Tablets of both makes, iPads among them. */
   readonly isTablet = isPlatform('tablet');
+
+  /** Tells each time the app comes to the foreground or leaves it. */
+  readonly active = pluginEvents<AppState>((report) =>
+    App.addListener('appStateChange', report),
+  ).pipe(map(({ isActive }) => isActive));
 
   readonly #turned = signal<OrientationType>(windowShape());
 

@@ -44,6 +44,9 @@ export class Back {
     Math.max(this.#layers().length + this.#pages(), this.#overlays.covering() ? 1 : 0),
   );
 
+  /** A dialog or the like lies over the page. */
+  readonly covered = computed(() => this.#overlays.covering() || !!this.#dialog());
+
   /** From now on presses are heard. */
   start(outlet: IonRouterOutlet): void {
     this.#outlet = outlet;

@@ -1,15 +1,183 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 
+import { type Beacon, Beacons } from '../../platform/beacons';
+import { Device } from '../../platform/device';
+import { Sounds } from '../../platform/sounds';
 import { Store } from '../../platform/store';
+import { BackgroundService } from '../background/background.service';
+import { DbService } from '../db/db.service';
+import { ModuleStart } from '../start/module-start.service';
+import { log } from '../tools/log';
+import { NearbyActivities } from './nearby-activities.service';
+import { NearbyNotice } from './nearby-notice.service';
+import { type BeaconLocation, getBeacons, locationOf, uuidsOf, silent } from './ranging';
 
-/** What is known of the beacon locations around the device. */
+/** How often it looks for locations that are out of range by now. */
+const CHECK = 5000;
+
+interface Sighting {
+  /** When the beacon was heard last. */
+  time: number;
+  /** Ends the question to the server. */
+  readonly left: AbortController;
+}
+
+/** Knows by their beacons which of the account's locations are in range. */
 @Injectable({ providedIn: 'root' })
 export class BeaconsService {
-  readonly BeaconsArray = signal<readonly unknown[]>([]);
-  /** Locations whose beacons are in range now. */
+  readonly #activities = inject(NearbyActivities);
+  readonly #background = inject(BackgroundService);
+  readonly #beacons = inject(Beacons);
+  readonly #db = inject(DbService);
+  readonly #notice = inject(NearbyNotice);
+  readonly #onIos = inject(Device).kind === 'ios';
+  readonly #sounds = inject(Sounds);
+  readonly #store = inject(Store);
+
+  /** The locations that have a beacon. */
+  readonly BeaconsArray = signal<readonly BeaconLocation[]>([]);
+  /** Ids of those in range now. */
   readonly ActiveSortIds = signal<readonly number[]>([]);
-  /** Activities that wait at the locations nearby. */
-  readonly totalakts = signal(0);
-  /** The app looks for them in the background too, on iOS. */
-  readonly useMonitoring = signal(inject(Store).get('useMonitoring') === '1');
+  readonly #inRange = new Map<number, Sighting>();
+
+  /** Open activities of this device that take place at them. */
+  readonly lokal = computed(() =>
+    this.#activities.MeldungListeLokal().filter(({ ref }) => this.ActiveSortIds().includes(ref)),
+  );
+  /** With those that only the server has. */
+  readonly totalakts = computed(() => this.#activities.total() + this.lokal().length);
+
+  /** A sound tells of new ones. */
+  readonly useTon = signal(Number.parseInt(this.#store.get('useTon') || '1') === 1);
+  /** On iOS: beacons rest while the app is in the background. Acts from the next start on. */
+  readonly useMonitoring = signal(
+    this.#onIos && Number.parseInt(this.#store.get('useMonitoring') ?? '') === 1,
+  );
+
+  /** Runs while beacons are listened to. */
+  #timer?: ReturnType<typeof setInterval>;
+
+  constructor() {
+    // the tables are there by then
+    void inject(ModuleStart).started.then(() => this.#start());
+  }
+
+  async #start(): Promise<void> {
+    this.#beacons.reports.subscribe((seen) => this.#range(seen));
+    if (this.useMonitoring()) {
+      await this.#background.enablingbg(true);
+      this.#background.appinBackgroundObservable.subscribe((hidden) => this.beaconsControl(hidden));
+    }
+    await this.startBeacons();
+  }
+
+  /** Reads the locations anew and listens to their beacons, if there are any. Never fails. */
+  async startBeacons(): Promise<void> {
+    const locations = await getBeacons(this.#db).catch((error) => {
+      log('Error getBeacons', error);
+      return [];
+    });
+    // whatever listens already does so for the old ones
+    if (this.BeaconsArray().length) this.clearBeaconsTimer();
+    this.BeaconsArray.set(locations);
+    this.beaconsControl(false);
+  }
+
+  /** Listens to the beacons, or keeps everything as it is until the app is in the foreground again. */
+  beaconsControl(enterinbgmodus: boolean): void {
+    if (enterinbgmodus) return this.#rest();
+    if (!this.BeaconsArray().length) return;
+    this.#count();
+    if (this.#timer) return;
+    this.#timer = setInterval(() => this.#check(), CHECK);
+    void this.#listen(this.#timer);
+  }
+
+  /** Forgets the locations and all that is near. */
+  clearBeaconsTimer(): void {
+    this.#rest();
+    this.#leave([...this.#inRange.keys()]);
+    this.#activities.clear();
+    this.BeaconsArray.set([]);
+    this.#notice.show(0);
+  }
+
+  /** For work that may replace the locations. The beacons start again however it ended. */
+  async restWhile<T>(work: () => Promise<T>): Promise<T> {
+    this.clearBeaconsTimer();
+    try {
+      return await work();
+    } finally {
+      await this.startBeacons();
+    }
+  }
+
+  /** Finds anew what is in range, and what there is to do. */
+  async refreshListen(): Promise<void> {
+    this.#leave([...this.#inRange.keys()]);
+    this.#count();
+    await this.#activities.checkLokal();
+  }
+
+  #rest(): void {
+    if (!this.#timer) return;
+    clearInterval(this.#timer);
+    this.#timer = undefined;
+    this.#beacons.stop().catch((error) => log('stopRanging', error));
+  }
+
+  /** The device may ask the user for permission, once for each thing. */
+  async #listen(timer: unknown): Promise<void> {
+    try {
+      await this.#notice.allow();
+      if (timer === this.#timer) await this.#beacons.start(uuidsOf(this.BeaconsArray()));
+    } catch (error) {
+      log('startRanging', error);
+    }
+  }
+
+  #range(seen: readonly Beacon[]): void {
+    if (!this.#timer) return;
+    for (const beacon of seen) {
+      const location = locationOf(this.BeaconsArray(), beacon)?.sort_id;
+      if (location === undefined) continue;
+      const known = this.#inRange.get(location);
+      if (known) known.time = Date.now();
+      else void this.#arrive(location);
+    }
+  }
+
+  async #arrive(location: number): Promise<void> {
+    const left = new AbortController();
+    this.#inRange.set(location, { time: Date.now(), left });
+    this.ActiveSortIds.set([...this.#inRange.keys()]);
+    await this.#activities.checkLokal().catch((error) => log('checkLokal Fehler', error));
+    // without a connection there is nothing new
+    const found = await this.#activities
+      .ask(location, left.signal)
+      .catch((error) => log('addbeacon', error));
+    if (left.signal.aborted) return;
+    const heard = found || this.#activities.MeldungListeLokal().length;
+    if (heard && this.useTon()) this.#sounds.play('ton2').catch((error) => log('Sound', error));
+    this.#count();
+  }
+
+  #check(): void {
+    const gone = silent(this.#inRange, Date.now());
+    if (gone.length) this.#leave(gone);
+    this.#count();
+  }
+
+  #leave(locations: readonly number[]): void {
+    for (const location of locations) {
+      this.#inRange.get(location)?.left.abort();
+      this.#inRange.delete(location);
+    }
+    this.ActiveSortIds.set([...this.#inRange.keys()]);
+    this.#activities.leave(locations);
+  }
+
+  #count(): void {
+    this.#notice.show(this.totalakts());
+  }
 }

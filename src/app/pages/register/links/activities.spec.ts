@@ -2,7 +2,7 @@ import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
 import { getlocalDate } from '../../../services/tools/dates';
 import { isDue } from '../../akt/due';
-import { localActivities, offered } from './activities';
+import { localActivities, remoteActivity } from './activities';
 
 it('finds the open activities at a code, whatever signs the code holds', async () => {
   const db = testDatabase();
@@ -29,7 +29,7 @@ it('finds the open activities at a code, whatever signs the code holds', async (
 });
 
 it('is due from its start on by the clock on the wall, and near its beacon', () => {
-  const { start } = offered({ startdatum: '2026-07-01 08:00:00' } as never);
+  const { start } = remoteActivity({ startdatum: '2026-07-01 08:00:00' } as never);
   const due = (hour: number, minute: number, beacon = 0, inRange: number[] = []) => {
     vi.useFakeTimers({ now: new Date(2026, 6, 1, hour, minute) });
     const now = getlocalDate();
@@ -42,7 +42,7 @@ it('is due from its start on by the clock on the wall, and near its beacon', () 
     true,
     false,
   ]);
-  const noStart = offered({ startdatum: '0000-00-00 00:00:00' } as never);
+  const noStart = remoteActivity({ startdatum: '0000-00-00 00:00:00' } as never);
   expect(isDue(noStart, getlocalDate(), [])).toBe(true);
   expect(noStart).toMatchObject({ date: '', period: '' });
 });

@@ -17,7 +17,12 @@ import { getlocalDate } from '../../../services/tools/dates';
 import { log } from '../../../services/tools/log';
 import { isDue } from '../../akt/due';
 import type { RecordKind } from '../record-kind';
-import { type Activity, localActivities, offered, type OfferedActivity } from './activities';
+import {
+  type Activity,
+  type ActivityAtRecord,
+  localActivities,
+  remoteActivity,
+} from './activities';
 
 addIcons({ checkmark, downloadOutline, informationCircleOutline });
 
@@ -107,10 +112,10 @@ export class RecordActivitiesComponent implements OnInit {
   /** Without a connection there are none. */
   private async loadRemote(): Promise<void> {
     try {
-      const { akt } = await this.server.call<{ akt?: OfferedActivity[] }>(this.call(), {
+      const { akt } = await this.server.call<{ akt?: ActivityAtRecord[] }>(this.call(), {
         bc: this.code(),
       });
-      const found = (akt ?? []).map(offered);
+      const found = (akt ?? []).map(remoteActivity);
       this.remote.set(found);
       this.ticked.set(new Set(found.filter((each) => this.due(each)).map(({ id }) => id)));
     } catch (error) {

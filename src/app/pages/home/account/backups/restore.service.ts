@@ -6,6 +6,7 @@ import { DialogService } from '../../../../components/dialog/dialog.service';
 import { Files } from '../../../../platform/files';
 import type { Records } from '../../../../platform/sqlite/records';
 import { Store } from '../../../../platform/store';
+import { BeaconsService } from '../../../../services/beacons/beacons.service';
 import { DbService, type Tx } from '../../../../services/db/db.service';
 import { FOREIGN, getTabellen, restore, type Tables } from '../../../../services/db/dump';
 import { qb } from '../../../../services/db/statements';
@@ -25,6 +26,7 @@ const SEQUENCE = 'sqlite_sequence';
 /** Puts a backup in place of everything that is on the device. */
 @Injectable({ providedIn: 'root' })
 export class Restore {
+  readonly #beacons = inject(BeaconsService);
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
   readonly #dialogs = inject(DialogService);
@@ -47,7 +49,8 @@ export class Restore {
     // Work that can't be counted may be there all the same.
     const unsent = await checkData(this.#db).catch(() => true);
     if (unsent && !(await this.#confirm())) return false;
-    const restored = await this.#process.run(() => this.#restore(backup), 'HOME.ACCOUNT.message7');
+    const work = () => this.#beacons.restWhile(() => this.#restore(backup));
+    const restored = await this.#process.run(work, 'HOME.ACCOUNT.message7');
     if (restored) {
       await this.#overlays.presentAlert(
         this.#translate.instant('HOME.ACCOUNT.message6'),

@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Files } from '../../../../platform/files';
 import type { Records } from '../../../../platform/sqlite/records';
 import { Store } from '../../../../platform/store';
+import { BeaconsService } from '../../../../services/beacons/beacons.service';
 import { DbService, type Tx } from '../../../../services/db/db.service';
 import { type BatchElement, qb } from '../../../../services/db/statements';
 import { LanguageService } from '../../../../services/language/language.service';
@@ -33,6 +34,7 @@ const patience = 600_000;
 @Injectable({ providedIn: 'root' })
 export class AccountDownload {
   readonly #backups = inject(Backups);
+  readonly #beacons = inject(BeaconsService);
   readonly #configuration = inject(ConfigurationService);
   readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
@@ -76,7 +78,11 @@ export class AccountDownload {
    * The old account stays until the new one and the unsent work are stored, all at once. Fails with
    * a text for the user.
    */
-  async run(): Promise<void> {
+  run(): Promise<void> {
+    return this.#beacons.restWhile(() => this.#run());
+  }
+
+  async #run(): Promise<void> {
     this.#overlays.setwait();
     const { id } = await this.#connection.checkConn();
     // They name categories and a room that may be gone.

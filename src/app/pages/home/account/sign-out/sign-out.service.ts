@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { Store } from '../../../../platform/store';
+import { BeaconsService } from '../../../../services/beacons/beacons.service';
 import { DbService } from '../../../../services/db/db.service';
 import { CloudAccount } from '../../../../services/server/cloud';
 import { Protokoll } from '../../../../services/server/protokoll';
@@ -19,6 +20,7 @@ const QUESTIONS = {
 /** Both ways out of an account leave an empty device. */
 @Injectable({ providedIn: 'root' })
 export class SignOut {
+  readonly #beacons = inject(BeaconsService);
   readonly #cloud = inject(CloudAccount);
   readonly #data = inject(DeviceData);
   readonly #db = inject(DbService);
@@ -42,7 +44,7 @@ export class SignOut {
     if (!agreed) return;
     await this.#process.run(async () => {
       if (reset === 'logout') await this.#protokoll.log('Der Benutzer hat sich abgemeldet');
-      await this.#reset();
+      await this.#beacons.restWhile(() => this.#reset());
     }, 'HOME.ACCOUNT.message7');
   }
 

@@ -1,0 +1,68 @@
+import type { ScanResult } from '@capacitor-community/bluetooth-le';
+import { Subject } from 'rxjs';
+
+import type { Beacon, Beacons } from './beacons';
+import { BeaconRanging } from './beacons-ios';
+import type { Bluetooth } from './bluetooth';
+
+/** The company in whose data iBeacons speak, and how these begin. */
+const COMPANY = 0x004c;
+const START = 0x0215;
+
+const REPORT = 1000;
+/** In the background Android listens for half a second in five, and may miss a beacon once. */
+const MEMORY = 11_000;
+
+/** On Android beacons are Bluetooth devices that say who they are again and again. */
+export class AndroidBeacons implements Beacons {
+  readonly reports = new Subject<readonly Beacon[]>();
+
+  readonly #bluetooth: Bluetooth;
+  readonly #heard = new Map<string, { beacon: Beacon; time: number }>();
+  #timer?: ReturnType<typeof setInterval>;
+
+  constructor(bluetooth: Bluetooth) {
+    this.#bluetooth = bluetooth;
+  }
+
+  /** One scan hears the beacons of all UUIDs: Android allows few starts in a short time. */
+  async start(): Promise<void> {
+    this.#timer ??= setInterval(() => this.#report(), REPORT);
+    const dataPrefix = new DataView(new ArrayBuffer(2));
+    dataPrefix.setUint16(0, START);
+    // without a filter the scan rests while the screen is off
+    const manufacturerData = [{ companyIdentifier: COMPANY, dataPrefix }];
+    await this.#bluetooth.listen({ manufacturerData }, (device) => this.#hear(device));
+    await BeaconRanging.requestPermission();
+  }
+
+  async stop(): Promise<void> {
+    clearInterval(this.#timer);
+    this.#timer = undefined;
+    this.#heard.clear();
+    await this.#bluetooth.endListening();
+  }
+
+  #hear({ manufacturerData }: ScanResult): void {
+    const beacon = beaconOf(manufacturerData?.[COMPANY]);
+    if (beacon) this.#heard.set(Object.values(beacon).join(), { beacon, time: Date.now() });
+  }
+
+  #report(): void {
+    const since = Date.now() - MEMORY;
+    for (const [name, { time }] of this.#heard) if (time < since) this.#heard.delete(name);
+    if (this.#heard.size) this.reports.next([...this.#heard.values()].map(({ beacon }) => beacon));
+  }
+}
+
+/** The company's other devices say other things. */
+function beaconOf(data?: DataView): Beacon | undefined {
+  if (!data || data.byteLength < 22 || data.getUint16(0) !== START) return undefined;
+  const bytes = Array.from({ length: 16 }, (_, i) => data.getUint8(i + 2));
+  const hex = bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('');
+  return {
+    uuid: hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-'),
+    major: data.getUint16(18),
+    minor: data.getUint16(20),
+  };
+}

@@ -1,0 +1,44 @@
+import { type Plugin, type PluginListenerHandle, registerPlugin } from '@capacitor/core';
+import { map } from 'rxjs';
+
+import type { Beacon, Beacons } from './beacons';
+import { pluginEvents } from './plugin-events';
+
+/**
+ * A native part of this app, which is still to be written: all of it for iOS, on top of Core Location;
+ * `requestPermission` alone for Android, where beacons are found over Bluetooth.
+ */
+interface BeaconRangingPlugin extends Plugin {
+  /** Asks for the location at all times, not only while the app is in use. */
+  requestPermission(): Promise<void>;
+  startRanging(region: { uuid: string }): Promise<void>;
+  stopRanging(region: { uuid: string }): Promise<void>;
+  /** About once a second, with all beacons of one UUID that are around. */
+  addListener(
+    event: 'ranged',
+    report: (seen: { beacons: Beacon[] }) => void,
+  ): Promise<PluginListenerHandle>;
+}
+
+export const BeaconRanging = registerPlugin<BeaconRangingPlugin>('BeaconRanging');
+
+/** iOS hides beacons from Bluetooth scans. */
+export class IosBeacons implements Beacons {
+  readonly reports = pluginEvents<{ beacons: Beacon[] }>((report) =>
+    BeaconRanging.addListener('ranged', report),
+  ).pipe(map(({ beacons }) => beacons));
+
+  #uuids: readonly string[] = [];
+
+  async start(uuids: readonly string[]): Promise<void> {
+    this.#uuids = uuids;
+    await Promise.all([
+      BeaconRanging.requestPermission(),
+      ...uuids.map((uuid) => BeaconRanging.startRanging({ uuid })),
+    ]);
+  }
+
+  async stop(): Promise<void> {
+    await Promise.all(this.#uuids.map((uuid) => BeaconRanging.stopRanging({ uuid })));
+  }
+}

@@ -1,0 +1,58 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { IconBadge } from '../../platform/badge';
+import { Notifications } from '../../platform/notifications';
+import { Back } from '../back/back.service';
+import { BackgroundService } from '../background/background.service';
+import { log } from '../tools/log';
+
+const NOTIFICATION = 1;
+
+/** Tells whoever isn't looking at the app of activities nearby: a number on its icon, a notification. */
+@Injectable({ providedIn: 'root' })
+export class NearbyNotice {
+  readonly #back = inject(Back);
+  readonly #background = inject(BackgroundService);
+  readonly #badge = inject(IconBadge);
+  readonly #notifications = inject(Notifications);
+  readonly #translate = inject(TranslateService);
+
+  /** Not known at first: one may be left of the last time. */
+  #posted?: boolean;
+  #last: Promise<void> = Promise.resolve();
+
+  constructor() {
+    this.#notifications.tapped.subscribe(() => {
+      // a dialog may hold what was entered, and its page waits for it
+      if (!this.#back.covered()) void this.#back.leaveFor('notifications');
+    });
+  }
+
+  /** Asks the user once. Never fails. */
+  async allow(): Promise<void> {
+    await this.#notifications.allow().catch((error) => log('Notification', error));
+  }
+
+  /** To be called again and again: what the device refuses now it may take later. */
+  show(count: number): void {
+    this.#badge.set(count).catch((error) => log('Badge', error));
+    const wanted = count > 0 && this.#background.appinBackground;
+    this.#last = this.#last
+      .then(() => this.#notify(wanted))
+      .catch((error) => log('Notification', error));
+  }
+
+  async #notify(wanted: boolean): Promise<void> {
+    if (wanted === this.#posted) return;
+    if (wanted) {
+      const [title, body] = ['message2', 'message3'].map((key): string =>
+        this.#translate.instant(`SERVICES.tools.${key}`),
+      );
+      await this.#notifications.post(NOTIFICATION, title, body);
+    } else {
+      await this.#notifications.withdraw(NOTIFICATION);
+    }
+    this.#posted = wanted;
+  }
+}
