@@ -106,7 +106,14 @@ export const routes: Routes = [
             path: 'home',
             loadComponent: () => import('./pages/home/home.page').then((m) => m.HomePage),
           },
-          notBuilt('notifications', { title: 'HOME.TABS.tab2' }),
+          {
+            path: 'notifications',
+            canActivate: [started],
+            loadComponent: () =>
+              import('./pages/home/notifications/notifications.page').then(
+                (m) => m.NotificationsPage,
+              ),
+          },
           {
             path: 'account',
             loadComponent: () =>

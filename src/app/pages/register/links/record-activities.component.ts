@@ -1,13 +1,11 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { IonButton, IonCheckbox, IonIcon } from '@ionic/angular';
+import { IonButton, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { checkmark, downloadOutline, informationCircleOutline } from 'ionicons/icons';
+import { checkmark, downloadOutline } from 'ionicons/icons';
 
-import { DialogService } from '../../../components/dialog/dialog.service';
-import { PopuphelperPage } from '../../../components/modals/aktinfo/aktinfo.page';
+import { ActivityRowComponent } from '../../../components/helpers/activity/activity-row.component';
 import { BeaconsService } from '../../../services/beacons/beacons.service';
 import { DbService } from '../../../services/db/db.service';
 import { ModuleService } from '../../../services/modules/module.service';
@@ -24,21 +22,20 @@ import {
   remoteActivity,
 } from './activities';
 
-addIcons({ checkmark, downloadOutline, informationCircleOutline });
+addIcons({ checkmark, downloadOutline });
 
 const CLOCK = 15_000;
 
 /** What there is to do at a record: the activities on the device, and those that the server has. */
 @Component({
   selector: 'record-activities',
-  imports: [IonButton, IonCheckbox, IonIcon, NgTemplateOutlet, TranslatePipe],
+  imports: [ActivityRowComponent, IonButton, IonIcon, TranslatePipe],
   templateUrl: './record-activities.component.html',
   styleUrl: './record-activities.component.css',
 })
 export class RecordActivitiesComponent implements OnInit {
   private readonly beacons = inject(BeaconsService);
   private readonly db = inject(DbService);
-  private readonly dialogs = inject(DialogService);
   private readonly modules = inject(ModuleService);
   private readonly navParams = inject(ParametersService);
   private readonly router = inject(Router);
@@ -81,10 +78,6 @@ export class RecordActivitiesComponent implements OnInit {
 
   protected tick({ id }: Activity, ticked: boolean): void {
     this.ticked.update((ids) => new Set(ticked ? [...ids, id] : [...ids].filter((i) => i !== id)));
-  }
-
-  protected showAlertAkt({ info }: Activity): void {
-    void this.dialogs.openPopover(PopuphelperPage, { typ: 'akt', aktdata: info });
   }
 
   /** One activity opens, several are offered in their list. */

@@ -1,0 +1,61 @@
+import type { Page } from 'playwright-core';
+
+import { signedIn } from './device';
+import { expect, test } from './setup';
+
+const BOILER = { uuid: 'C2A9F3D4-0B6E-4C1F-9D57-1E8B40A6F3C5', major: 10, minor: 1 };
+const GYM = { uuid: '0E5F7C22-9A41-4D38-B6C3-7F1D2E9084AB', major: 1, minor: 1 };
+const KITCHEN = { uuid: 'B7D1A0E4-52C8-4F0B-8E1D-93A64C2F7A10', major: 3, minor: 1 };
+
+/** From now on these beacons are around. */
+const around = (page: Page, ...beacons: (typeof GYM)[]) =>
+  page.evaluate((detail) => {
+    const sending = window as { beacons?: number };
+    clearInterval(sending.beacons);
+    const send = () => window.dispatchEvent(new CustomEvent('beacons', { detail }));
+    sending.beacons = window.setInterval(send, 1000);
+    send();
+  }, beacons);
+
+test('shows what there is to do at the locations in range, and only there', async ({
+  page,
+  server,
+}) => {
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  await signedIn(page);
+  await page.clock.install();
+  await page.goto('/');
+  await page.getByRole('tab', { name: 'Meldungen' }).click();
+  await page.getByText('keine Aktivitäten in diesem Bereich').waitFor();
+
+  // its reply comes when the user has gone on to other locations
+  server.fail('checkAKTstandort', { kind: 'slow', ms: 1000 });
+  const asked = page.waitForRequest(/checkAKTstandort/);
+  await around(page, BOILER);
+  await asked;
+  await around(page);
+  await page.clock.fastForward(11_000);
+  await around(page, GYM, KITCHEN);
+  await button(/Turnhalle/).waitFor();
+  await button(/Küche/).waitFor();
+  await page.waitForTimeout(1000);
+  const number = page.locator('ion-tab-bar ion-badge');
+  expect(await number.innerText()).toBe('3');
+  expect(await button(/Heizungskeller/).count()).toBe(0);
+
+  await button(/Turnhalle/).click();
+  await button('Information: Leitern und Geräte prüfen').click();
+  await page.locator('app-popuphelper').getByText('Aufgabe').waitFor();
+  await button('OK').click();
+  await button(/Küche/).click();
+  await page.getByText('Wochenkontrolle Kita').click();
+  await button('Herunterladen (1)').click();
+  await page.getByText('Möchten Sie die Aktivitätenliste öffnen?').waitFor();
+  await button('nein').click();
+  await page.getByText('Küche ansehen').waitFor();
+
+  await around(page);
+  await page.clock.fastForward(11_000);
+  await number.waitFor({ state: 'detached' });
+  await page.getByText('keine Aktivitäten in diesem Bereich').waitFor();
+});
