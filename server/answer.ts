@@ -178,11 +178,11 @@ function without(data: Record<string, unknown>, id: number | undefined): Record<
   );
 }
 
-/** Measures and tasks carry the device's id under names of their own. */
+/** Measures and tasks carry the device's id under names of their own, parts of a check go with it. */
 function idOf(row: unknown): number {
   if (typeof row !== 'object') return Number(row);
-  const { id, appmn_id, tx_id } = row as { id?: unknown; appmn_id?: unknown; tx_id?: unknown };
-  return Number(appmn_id ?? tx_id ?? id);
+  const { id, appmn_id, tx_id, quickcheck_id } = row as Readonly<Record<string, unknown>>;
+  return Number(quickcheck_id ?? appmn_id ?? tx_id ?? id);
 }
 
 /** By hand: Node's own reader fails where a test has put a browser's `File` in place of its own. */

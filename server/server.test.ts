@@ -269,6 +269,23 @@ it('leaves out a task that a test names by its own id or by that of its activity
   );
 });
 
+it('leaves out a quick check with its parts, not those of others that share its number', async () => {
+  const { qc, detail, fragen } = await call<Lists>('downloadQC', { data1: [41] });
+  const ids = [LOCAL, LOCAL + 1];
+  const parts = (rows: Row[]) =>
+    ids.map((quickcheck_id) => ({ ...rows[0], id: LOCAL, quickcheck_id }));
+  const check = ids.map((id) => ({ ...qc![0], id }));
+  const body = { check, checkd: parts(detail!), checkq: parts(fragen!) };
+  server.fail('uploadQC', { kind: 'skips', id: LOCAL });
+  const reply = await call<{ ids: Pair[] }>('uploadQC', body);
+  assert.deepEqual(
+    reply.ids.map(({ altID }) => Number(altID)),
+    [LOCAL + 1],
+  );
+  for (const table of ['vrk_raumbuch_quickcheck_detail', 'vrk_raumbuch_questions'] as const)
+    assert.equal(server.rows(table).at(-1)!.quickcheck_id, Number(reply.ids[0]!.neuID));
+});
+
 it('offers open faults, but not while somebody else has them', async () => {
   const demo = (await signIn('demo', 'demodemo')).token;
   const search = async (as?: string) =>

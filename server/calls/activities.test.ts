@@ -7,9 +7,9 @@ import { portfolio } from '../portfolio/portfolio.ts';
 import { Store } from '../store.ts';
 import { activities } from './activities.ts';
 import { activityUpload } from './activity-upload.ts';
-import type { CallRequest } from './call.ts';
 import { locks } from './locks.ts';
 import { recordPlans } from './record-plans.ts';
+import { testRequest } from './test-request.ts';
 
 let store = new Store(':memory:', portfolio(300));
 beforeEach(() => {
@@ -18,14 +18,8 @@ beforeEach(() => {
 });
 after(() => store.close());
 
-const request = (params = {}, data = {}, account = ACCOUNTS[0]!): CallRequest => ({
-  store,
-  account,
-  params: new URLSearchParams(params),
-  data,
-  file: undefined,
-  note() {},
-});
+const request = (params = {}, data = {}, account = ACCOUNTS[0]!) =>
+  testRequest(store, data, params, account);
 
 const search = (params = {}, account = ACCOUNTS[0]!) =>
   activities.loadAKT(request(params, {}, account));

@@ -4,7 +4,7 @@ import { escaped } from '../portfolio/task.ts';
 import { type ElementRef, type TaskElement, elementsOf } from '../portfolio/task-elements.ts';
 import type { Store } from '../store.ts';
 import { BadRequest, type CallRequest, idList } from './call.ts';
-import { quickCheckOf, serviceCheckOf } from './checks.ts';
+import { quickChecksOf, serviceCheckOf } from './checks.ts';
 import { asText, list, rowsOf } from './lists.ts';
 import { addScanned } from './scanned-activities.ts';
 
@@ -248,7 +248,7 @@ export const activities = {
 
     const akt = rowsOf(store, ACTIVITIES, 'akt_id', ids).map((row) => {
       const check = Number(row['akt_ref']);
-      if (row['akt_reftyp'] === 'qc') return { ...row, qcdata: quickCheckOf(store, check) };
+      if (row['akt_reftyp'] === 'qc') return { ...row, qcdata: quickChecksOf(store, [check]) };
       if (row['akt_reftyp'] === 'qs') return { ...row, pakete: serviceCheckOf(store, check) };
       return row;
     });

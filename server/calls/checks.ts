@@ -1,36 +1,60 @@
 import { type TableName, columnsOf } from '../../src/app/services/db/schema.ts';
 import type { Store } from '../store.ts';
-import { list, rowsOf } from './lists.ts';
+import { asText, list, rowsOf } from './lists.ts';
 
 /** What only devices keep in these tables. */
 const OF_THE_DEVICE = ['online_id', 'bildernamen', 'bilder', 'totf', 'ctaf', 'totu', 'appmn_id'];
 
-const all = (table: TableName, named = {}) =>
+const all = (table: TableName, named: Readonly<Record<string, string>> = {}, without = ['']) =>
   list(
     table,
-    columnsOf(table).filter((column) => !OF_THE_DEVICE.includes(column)) as never[],
+    columnsOf(table).filter(
+      (column) => !(OF_THE_DEVICE.includes(column) || column in named || without.includes(column)),
+    ) as never[],
     named,
   );
 
-const CHECKS = all('vrk_raumbuch_quickcheck', { online_id: 'id' });
-const DETAILS = all('vrk_raumbuch_quickcheck_detail');
-const ANSWERS = all('vrk_raumbuch_questions');
-const MEASURES = all('vrk_massnahmen');
-const VALUES = list('vrk_spezifikation_value_mn', ['target_id', 'spez_id', 'value']);
+const CHECKS = all('vrk_raumbuch_quickcheck', {
+  online_id: 'id',
+  ...asText('special', 'maxanzahl', 'akt_id', 'objekt_id'),
+});
+const DETAILS = all(
+  'vrk_raumbuch_quickcheck_detail',
+  asText('quickcheck_id', 'raum_id', 'anlage_id'),
+  ['mn'],
+);
+const ANSWERS = all('vrk_raumbuch_questions', asText('quest_id', 'punkte', 'hide'), [
+  'sto',
+  'stohgl',
+]);
+const MEASURES = all(
+  'vrk_massnahmen',
+  // nobody is an empty text here
+  Object.fromEntries(
+    ['beauftragter2', 'beauftragter3', 'beauftragter4'].map((column) => [
+      column,
+      `iif(${column}, ${column}, '')`,
+    ]),
+  ),
+);
+const VALUES = list('vrk_spezifikation_value_mn', ['spez_id', 'value'], asText('target_id'));
 
-const measuresOf = (store: Store, kind: string, id: number) => {
-  const mn = rowsOf(store, MEASURES, `mn_art = '${kind}' AND aid`, [id]);
+const measuresOf = (store: Store, kind: string, checks: readonly number[]) => {
+  const mn = rowsOf(store, MEASURES, `mn_art = '${kind}' AND aid`, checks);
   const ids = mn.map((row) => Number(row['id']));
   return { mn, mnspez: rowsOf(store, VALUES, 'target_id', ids) };
 };
 
-/** A quick check with all that belongs to it. */
-export const quickCheckOf = (store: Store, id: number) => ({
-  qc: rowsOf(store, CHECKS, 'id', [id]),
-  detail: rowsOf(store, DETAILS, 'quickcheck_id', [id]),
-  fragen: rowsOf(store, ANSWERS, 'quickcheck_id', [id]),
-  ...measuresOf(store, 'QuickCheck', id),
-});
+/** Quick checks with all that belongs to them. A list that would be empty is left out. */
+export function quickChecksOf(store: Store, ids: readonly number[]) {
+  const lists = {
+    qc: rowsOf(store, CHECKS, 'id', ids),
+    detail: rowsOf(store, DETAILS, 'quickcheck_id', ids),
+    fragen: rowsOf(store, ANSWERS, 'quickcheck_id', ids),
+    ...measuresOf(store, 'QuickCheck', ids),
+  };
+  return Object.fromEntries(Object.entries(lists).filter(([, rows]) => rows.length));
+}
 
 const PACKAGE = list('vrk_pakete', ['id', 'name', 'objekt_id', 'info', 'qs']);
 
@@ -59,7 +83,7 @@ export function serviceCheckOf(store: Store, id: number) {
     a_q: rowsOf(store, all('vrk_audit_questions'), 'auditid', [id]),
     pakete: rowsOf(store, PACKAGE, 'id', [pakete_id]).map((row) => ({
       ...row,
-      ...measuresOf(store, 'ServiceCheck', id),
+      ...measuresOf(store, 'ServiceCheck', [id]),
       ...Object.fromEntries(lists),
     })),
   };

@@ -11,6 +11,7 @@ import { measures } from './measures.ts';
 import { moduleRecords } from './module-records.ts';
 import { mst } from './mst.ts';
 import { photos } from './photos.ts';
+import { quickChecks } from './quick-checks.ts';
 import { recordPlans } from './record-plans.ts';
 import { registers } from './registers.ts';
 import { tips } from './tips.ts';
@@ -32,6 +33,7 @@ const calls = {
   ...recordPlans,
   ...activities,
   ...activityUpload,
+  ...quickChecks,
 };
 
 export type CallName = keyof typeof calls;

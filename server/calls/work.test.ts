@@ -1,25 +1,18 @@
 import assert from 'node:assert/strict';
 import { after, it } from 'node:test';
 
-import { ACCOUNTS } from '../accounts.ts';
 import { portfolio } from '../portfolio/portfolio.ts';
 import { Store } from '../store.ts';
 import type { CallRequest } from './call.ts';
 import { history } from './history.ts';
 import { measures } from './measures.ts';
 import { moduleRecords } from './module-records.ts';
+import { testRequest } from './test-request.ts';
 
 const store = new Store(':memory:', portfolio(1));
 after(() => store.close());
 
-const request = (data: CallRequest['data'], params = {}): CallRequest => ({
-  store,
-  account: ACCOUNTS[0]!,
-  params: new URLSearchParams(params),
-  data,
-  file: undefined,
-  note() {},
-});
+const request = (data: CallRequest['data'], params = {}) => testRequest(store, data, params);
 
 it('keeps what devices never got or send empty, and refuses what a colleague has', () => {
   const defects = store.rows('vrk_mangel');

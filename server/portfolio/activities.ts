@@ -1,8 +1,9 @@
 import type { Store } from '../store.ts';
-import { addQuickCheck, addServiceCheck } from './checks.ts';
+import { addServiceCheck } from './checks.ts';
 import { day } from './day.ts';
 import type { Locations } from './locations.ts';
 import { lock } from './lookup.ts';
+import { addClassroomCheck } from './quick-checks.ts';
 import { type Task, addActivity, addTask } from './task.ts';
 import type { ElementRef } from './task-elements.ts';
 import { ALL_TOPICS } from './task-questions.ts';
@@ -90,7 +91,7 @@ function addSingle(store: Store, at: Locations): void {
 
 function addWithChecks(store: Store, at: Locations): void {
   const [first, ...others] = roomsOf(store, 1, 4, 7);
-  const quick = addQuickCheck(store, { name: 'Klassenräume', objekt_id: 1, rooms: others });
+  const quick = addClassroomCheck(store, others);
   const akt_id = addActivity(store, {
     akt_name: 'Sauberkeit Klassenräume',
     sort_id: at.schulhof,

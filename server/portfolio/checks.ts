@@ -5,34 +5,38 @@ import { day } from './day.ts';
 import { BLANK_MEASURE } from './measures.ts';
 import { addNamedValues, priorityId } from './lookup.ts';
 
-const NEVER = '0000-00-00 00:00:00';
+/** How a variant rates, as checks keep it. */
+export function scaleOf(store: Store, variant: number) {
+  const scale = store.first<{ stufen_value: string; stufen_maxpoints: number }>(
+    `SELECT S.stufen_value, S.stufen_maxpoints FROM vrk_variants V
+     JOIN vrk_variants_stufen S ON S.stufen_id = V.stufen_id WHERE V.id = ?`,
+    variant,
+  );
+  return { stufen: scale?.stufen_value ?? '[]', maxpoints: (scale?.stufen_maxpoints ?? 0) / 5 };
+}
 
-/** What a check takes over from its template and from its way of rating. */
+export const variantNamed = (store: Store, name: string): number =>
+  store.first<{ id: number }>('SELECT id FROM vrk_variants WHERE name = ?', name)!.id;
+
+export const templateNamed = (store: Store, name: string) =>
+  store.first<Row<'vrk_audittemplate'>>('SELECT * FROM vrk_audittemplate WHERE name = ?', name)!;
+
+/** What a service check takes over from its template and from its way of rating. */
 function basis(store: Store, template: string) {
-  const { id, data, quest_first } = store.first<Row<'vrk_audittemplate'>>(
-    'SELECT * FROM vrk_audittemplate WHERE name = ?',
-    template,
-  )!;
-  const scale = store.first<{ id: number; stufen_value: string; stufen_maxpoints: number }>(
-    `SELECT V.id, S.stufen_value, S.stufen_maxpoints FROM vrk_variants V
-     JOIN vrk_variants_stufen S ON S.stufen_id = V.stufen_id WHERE V.name = 'Standard'`,
-  )!;
+  const { id, data, quest_first } = templateNamed(store, template);
   const questions = JSON.parse(quest_first) as Record<string, { id: number }[]>;
+  const variant = variantNamed(store, 'Standard');
   return {
     template: id,
     categories: data,
     questions: quest_first,
     firstOf: (root: number) => questions[root]![0]!.id,
-    variant: scale.id,
-    stufen: scale.stufen_value,
-    maxpoints: scale.stufen_maxpoints / 5,
+    variant,
+    ...scaleOf(store, variant),
   };
 }
 
-const objectName = (store: Store, id: number) =>
-  store.first<{ kurzname: string }>('SELECT kurzname FROM vrk_objekte WHERE id = ?', id)!.kurzname;
-
-function addCheckMeasure(store: Store, row: Partial<Row<'vrk_massnahmen'>>): void {
+export function addCheckMeasure(store: Store, row: Partial<Row<'vrk_massnahmen'>>): void {
   const id = store.insert('vrk_massnahmen', {
     ...BLANK_MEASURE,
     mn_art: '',
@@ -45,67 +49,6 @@ function addCheckMeasure(store: Store, row: Partial<Row<'vrk_massnahmen'>>): voi
   addNamedValues(store, 'vrk_spezifikation_value_mn', 'massnahmen', id, {
     'Angebot liegt vor': '1',
   });
-}
-
-/** A quick check of rooms, the first of which has an answer and a measure. Answers its id. */
-export function addQuickCheck(
-  store: Store,
-  { name, objekt_id, rooms }: { name: string; objekt_id: number; rooms: readonly number[] },
-): number {
-  const { template, categories, questions, firstOf, ...scale } = basis(store, 'Raumreinigung');
-  const id = store.insert('vrk_raumbuch_quickcheck', {
-    ...scale,
-    objekt_id,
-    objekt: objectName(store, objekt_id),
-    bezeichnung: name,
-    datum: `${day(-7)} 08:00:00`,
-    offline: 0,
-    offline_time: NEVER,
-    offline_user: 0,
-    hide: 0,
-    cat_first: categories,
-    quest_first: questions,
-    user_id: 6,
-    template_id: template,
-    checkbeendigung: NEVER,
-    typ: 'raum',
-    bewertungohnenull: 1,
-    elemente: JSON.stringify(rooms),
-    gebaeude: JSON.stringify(
-      store.all('SELECT id, bezeichnung FROM vrk_raumbuch_gebaeude WHERE objekt_id = ?', objekt_id),
-    ),
-    maxanzahl: rooms.length,
-  });
-  for (const [index, raum_id] of rooms.entries()) {
-    const detail = store.insert('vrk_raumbuch_quickcheck_detail', {
-      quickcheck_id: id,
-      objekt_id,
-      raum_id,
-      begehungsdatum: `${day(-7)} 08:00:00`,
-      bemerkung: index ? '' : "Seit letztem Mal 'deutlich' besser",
-      quest_hide: '[]',
-      cat_last: categories,
-      quest_last: questions,
-    });
-    if (index) continue;
-    const place = { objekt_id, raum_id, quest_id: firstOf(ROOTS.rooms) };
-    store.insert('vrk_raumbuch_questions', {
-      ...place,
-      quickcheck_id: id,
-      quickcheckd_id: detail,
-      jein: '',
-      punkte: 2,
-      bemerkung: 'Ecken nachwischen',
-      change: `${day(-7)} 08:10:00`,
-    });
-    addCheckMeasure(store, {
-      ...place,
-      aid: id,
-      mn_art: 'QuickCheck',
-      beschreibung: 'Ecken nachwischen',
-    });
-  }
-  return id;
 }
 
 /** A service check with ratings of a room and of an installation, in a package of its own. */

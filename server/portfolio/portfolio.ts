@@ -6,17 +6,19 @@ import { addConfiguration } from './configuration.ts';
 import { addDefects } from './defects.ts';
 import { Dice } from './dice.ts';
 import { addEquipment } from './equipment.ts';
+import { addLargeCheck } from './large-check.ts';
 import { addLocations } from './locations.ts';
 import { addMeasures } from './measures.ts';
 import { addPeople } from './people.ts';
 import { addPlaces } from './places.ts';
 import { addQuestions, templatesOf } from './questions.ts';
+import { addQuickChecks } from './quick-checks.ts';
 import { addTaskQuestions } from './task-questions.ts';
 import { addTickets } from './tickets.ts';
 import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 8;
+const EDITION = 9;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({
@@ -34,5 +36,7 @@ export const portfolio = (installations: number): Content => ({
     addTaskQuestions(store);
     addEquipment(store);
     addActivities(store, addLocations(store));
+    addQuickChecks(store);
+    if (installations >= 5000) addLargeCheck(store);
   },
 });

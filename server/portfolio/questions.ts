@@ -1,6 +1,6 @@
 import type { NewRow } from '../../src/app/services/db/schema.ts';
 import type { Store } from '../store.ts';
-import { type Category, CATEGORIES, ROOTS, leavesOf } from './categories.ts';
+import { type Category, CATEGORIES, ROOTS, categoryNamed, leavesOf } from './categories.ts';
 
 type Question = NewRow<'vrk_questions'> & { id: number; ref: number };
 
@@ -51,8 +51,10 @@ const QUESTIONS: readonly Question[] = [
 ].map((question, index) => ({ id: index + 1, ...question }));
 
 /** Categories and questions of these trees, in the two texts that templates and checks keep. */
-export function selection(...roots: number[]) {
-  const leaves = roots.flatMap(leavesOf);
+export const selection = (...roots: number[]) => selectionOf(roots, roots.flatMap(leavesOf));
+
+/** The same for some of the categories below the roots. */
+function selectionOf(roots: readonly number[], leaves: readonly Category[]) {
   const used = new Set([...roots, ...leaves.flatMap((leaf) => [leaf.ref, leaf.id])]);
   const count = (category: Category) =>
     QUESTIONS.filter((question) => question.ref === category.id).length;
@@ -65,7 +67,8 @@ export function selection(...roots: number[]) {
   const questions = Object.fromEntries(
     roots.map((root) => {
       const below = new Set(leavesOf(root).map(({ id }) => id));
-      return [root, QUESTIONS.filter(({ ref }) => below.has(ref)).map(({ id }) => ({ id }))];
+      const asked = QUESTIONS.filter(({ ref }) => below.has(ref) && used.has(ref));
+      return [root, asked.map(({ id }) => ({ id }))];
     }),
   );
   return { data: JSON.stringify(categories), quest_first: JSON.stringify(questions) };
@@ -77,6 +80,22 @@ const template = (
   roots: number[],
   more: Partial<NewRow<'vrk_audittemplate'>> = {},
 ): NewRow<'vrk_audittemplate'> => ({ name, modul, ...selection(...roots), ...more });
+
+/** A quick check that asks the same of every room: about these kinds of room. */
+const roomTemplate = (name: string, kinds: readonly string[]): NewRow<'vrk_audittemplate'> => ({
+  name,
+  modul: 'quickcheck',
+  ...selectionOf(
+    [ROOTS.rooms],
+    kinds.map((kind) => categoryNamed(ROOTS.rooms, kind)),
+  ),
+});
+
+/** 40 questions: three for each kind, two more for stairs and toilets. */
+export const LARGE_TEMPLATE_ROOMS = (
+  'Pausenraum,Gruppenraum,Speiseraum,Büro,Besprechungsraum,Küche,WC,Umkleide,Putzmittelraum,' +
+  'Flur,Treppenhaus,Eingangshalle'
+).split(',');
 
 const TEMPLATES = [
   template('Jahresprüfung Dienstleister', 'servicecheck', [
@@ -93,6 +112,9 @@ const TEMPLATES = [
   template('Technikrundgang', 'quickcheck', [ROOTS.plant]),
   template('Zustand der Räume', 'zustandsbewertung', [ROOTS.rooms]),
   template('Zustand der Technik', 'zustandsbewertung', [ROOTS.plant]),
+  template('Technikrundgang nach Anlagenart', 'quickcheck', [ROOTS.plant], { special: 1 }),
+  roomTemplate('Hygienebegehung', ['Klassenraum', 'WC', 'Treppenhaus']),
+  roomTemplate('Große Begehung', LARGE_TEMPLATE_ROOMS),
 ];
 
 export const templatesOf = (modul: string) =>
