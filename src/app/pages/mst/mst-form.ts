@@ -123,7 +123,8 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     );
     if (!id) throw this.gone();
     this.stored = mst;
-    // somebody may have gone on typing
+    // somebody may have gone on typing, also in the user-defined fields
+    this.spezChild().renumber(id);
     const kept = Object.entries(completed).filter(
       ([name]) => this.mst()![name as keyof R] === entered[name as keyof R],
     );

@@ -86,6 +86,26 @@ it.each([
   expect(row.lines.map(({ text }) => text)).toContain(label);
 });
 
+it('what is typed while a new ticket is being stored stays in its fields', async () => {
+  await insert(db, 'vrk_spezifikationen', { id: 3, speztyp: 'ticket', name: 'x', typ: 'text' });
+  const form = await open({ typ: 'Raum', selectedItem: 12, selectedObjekt_id: 4 });
+  const spez = form['spezChild']();
+  await vi.waitFor(() => expect(spez.spez()).toHaveLength(1));
+  form['patch']({ beschreibung: 'Klemmt' });
+  spez.spez()[0]!.value = 'ab 9';
+  const save = spez.saveSpez.bind(spez);
+  vi.spyOn(spez, 'saveSpez').mockImplementationOnce(async (...args) => {
+    const done = await save(...args);
+    spez.spez()[0]!.value = 'ab 9 Uhr';
+    return done;
+  });
+  await form['save']();
+  await vi.waitFor(() => expect(spez.spez()[0]?.value).toBe('ab 9 Uhr'));
+  expect(form.dialog.unsaved()).toBe(true);
+  await form['save']();
+  expect(form.dialog.unsaved()).toBe(false);
+});
+
 it('a standard text takes the place of the description, of a typed one after a question', async () => {
   const form = await open({ typ: 'Raum', selectedItem: 12, selectedObjekt_id: 4 });
   const text = () => form['mst']()!.beschreibung;
