@@ -85,8 +85,13 @@ export class VerlaufPage implements OnInit {
   }
 
   private async ask(message: string): Promise<readonly Entry[]> {
-    const before = this.elemente();
-    if (message && before && message === this.unanswered) {
+    if (!message) return this.request('');
+    let before = this.elemente();
+    if (!before) {
+      // without it, nobody could tell afterwards whether an unanswered message has arrived
+      before = await this.request('');
+      this.elemente.set(before);
+    } else if (message === this.unanswered) {
       const now = await this.request('');
       const count = (entries: readonly Entry[]) =>
         entries.filter(({ beschreibung }) => beschreibung === message).length;

@@ -76,6 +76,19 @@ it.each(['cutRequest', 'errorBefore', 'cutReply', 'emptyReply', 'errorAfter'] as
   },
 );
 
+it.each([0, 1])(
+  'adds a message once, though the history was never there: cut after %i',
+  async (after) => {
+    server.fail('loadVerlauf', { kind: 'errorBefore' });
+    await open();
+    server.fail('loadVerlauf', { kind: 'cutReply', after });
+    await send('Komme um 9');
+    expect(page['nachricht']()).toBe('Komme um 9');
+    await send('Komme um 9');
+    expect(bubbles().filter(({ text }) => text === 'Komme um 9')).toHaveLength(1);
+  },
+);
+
 it('waits no longer than the server needs, also for no answer and for no history', async () => {
   server.fail('loadVerlauf', { kind: 'errorBefore' });
   await open();
