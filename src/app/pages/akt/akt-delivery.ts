@@ -11,7 +11,7 @@ import { CHECKS } from './akt-checks';
 export interface ChosenActivities {
   /** One-time activities. */
   readonly akt: readonly number[];
-  /** Periodical activities, and their single ones on the chosen dates. */
+  /** Periodical activities, one for each chosen date, and their single ones on these dates. */
   readonly rma: readonly number[];
   readonly members: readonly number[];
 }
@@ -45,7 +45,7 @@ export async function fetchActivities(server: Server, chosen: ChosenActivities):
     'downloadAKT',
     {},
     {
-      body: { data1: akt, data2: rma, data3: members },
+      body: { data1: akt, data2: [...new Set(rma)], data3: members },
       lists: ['akt'],
       mayLack: ['aktrm', 'txdata'],
     },

@@ -6,6 +6,7 @@ import { qb } from '../../services/db/statements';
 import { Server } from '../../services/server/call';
 import { SharedService } from '../../services/shared/shared.service';
 import { getTime } from '../../services/tools/dates';
+import { plainText } from '../../services/tools/text';
 import type { DownloadKind, Found } from '../../services/transfer/download-search';
 import type { EntryRow } from '../list/rows';
 import { fetchActivities } from './akt-delivery';
@@ -106,7 +107,7 @@ export function aktDownload(): DownloadKind<FoundAkt, AktFilter> {
     },
     fetch([akt, rma], chosen) {
       const members = chosen.flatMap((each) => each.members);
-      return fetchActivities(server, { akt, rma: [...new Set(rma)], members });
+      return fetchActivities(server, { akt, rma, members });
     },
     info: ({ id, list, beschreibung, elemente }) =>
       list ? info.showAlertAkt({ beschreibung, elemente }, 'rma') : info.getAktInfo(id),
@@ -126,7 +127,7 @@ function found(entry: Entry, list: 0 | 1, { aktrmad }: Reply = {}): FoundAkt {
     title: name ?? '',
     lines: [
       { label: 'ACTIVITIES.type', text: typ ? aktTyp(typ) : null },
-      { label: 'ACTIVITIES.location', text: Number(ih) === 1 ? plain(standort) : null },
+      { label: 'ACTIVITIES.location', text: Number(ih) === 1 ? plainText(standort) : null },
       { label: 'ACTIVITIES.date', text: dateText(datum) },
       { label: 'ACTIVITIES.period', text: getTime(datum, enddatum).trim() },
     ],
@@ -134,10 +135,4 @@ function found(entry: Entry, list: 0 | 1, { aktrmad }: Reply = {}): FoundAkt {
     beschreibung: entry.besch ?? '',
     elemente: entry.elemente ?? '',
   };
-}
-
-/** The server writes places with markup, lists have none. */
-function plain(html: string | null | undefined): string {
-  const { body } = new DOMParser().parseFromString(html ?? '', 'text/html');
-  return body.textContent.replace(/\s+/g, ' ').trim();
 }

@@ -48,6 +48,7 @@ it.each([
   await insert(db, 'vrk_aktrm', { rma_id: 5, rma_abfolge, detail: '[4,1,2,"3"]' });
   const { AKTs, RM } = await loadActivities(db);
   expect([AKTs, RM[0].members.map(({ id }) => id), RM[0].df]).toEqual([[], [1, 2, 3], df]);
+  expect(RM[0].members.map(({ abfolge }) => abfolge)).toEqual(rma_abfolge ? [2, 3, 4] : [0, 0, 0]);
   expect(RM[0].members.filter(({ opens }) => opens).map(({ id }) => id)).toEqual(open);
 });
 

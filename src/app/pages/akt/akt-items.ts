@@ -1,6 +1,6 @@
 import type { Db } from '../../services/db/db.service';
 import { converttoJSDate } from '../../services/tools/dates';
-import { capFirstLetter } from '../../services/tools/text';
+import { capFirstLetter, plainText } from '../../services/tools/text';
 import { getClass, type TrafficLight } from '../../services/tools/traffic-light';
 import {
   activityRows,
@@ -45,8 +45,9 @@ export interface AktItem extends Planned {
   readonly cls: TrafficLight;
   readonly df: boolean;
   readonly cls2: TrafficLight;
-  /** Its turn has come; always so outside a sequence. */
+  /** Its turn has come; always so outside a sequence, where it has no number. */
   readonly opens: boolean;
+  readonly abfolge: number;
 }
 
 /** One date of a periodical activity, with those of its activities that are on the device. */
@@ -111,8 +112,11 @@ export function assemble(
   return {
     AKTs: single.flatMap(({ akt_id }) => items.get(akt_id)!),
     RM: tours.map((tour) => {
-      const members = memberIds(tour.detail).flatMap((id) => items.get(id) ?? []);
-      return tourOf(tour, tour.rma_abfolge === 1 ? inSequence(members) : members);
+      const sequence = tour.rma_abfolge === 1;
+      const members = memberIds(tour.detail).flatMap((id, i) =>
+        (items.get(id) ?? []).map((item) => ({ ...item, abfolge: sequence ? i + 1 : 0 })),
+      );
+      return tourOf(tour, sequence ? inSequence(members) : members);
     }),
   };
 }
@@ -201,7 +205,7 @@ function itemOf(row: AktRow): AktItem {
     pk: 0,
     objekt: row.objekt_name ?? '',
     sort: row.sort_name ?? '',
-    standort: row.standort ?? '',
+    standort: plainText(row.standort),
     start: converttoJSDate(row.akt_startdatum),
     end: converttoJSDate(row.akt_enddatum),
     beacon: row.isbeacon === 1 ? row.sort_id : 0,
@@ -209,6 +213,7 @@ function itemOf(row: AktRow): AktItem {
     df,
     cls2: df ? 'gc' : row.totf < 0 ? 'yc' : 'rc',
     opens: true,
+    abfolge: 0,
   };
 }
 

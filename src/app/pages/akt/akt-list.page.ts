@@ -18,6 +18,7 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { DownloadSearch } from '../../services/transfer/download-search';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { listed } from '../../services/upload/record-names';
 import { ListenClass } from '../classes/listen-class';
 import { PictureBadgeComponent } from '../classes/picture-badge.component';
 import { onViewEntered } from '../classes/view-entered';
@@ -95,7 +96,7 @@ export class AktListePage extends ListenClass {
   protected readonly selectable = inject(Store).get('usr') !== 'demo';
   protected readonly canGoUp = canGoUp;
   private readonly now = signal(getlocalDate());
-  private loads = 0;
+  private loading = Promise.resolve();
 
   constructor() {
     super();
@@ -119,12 +120,14 @@ export class AktListePage extends ListenClass {
     if (item) await this.opening.toEdit(item, single && scanned);
   }
 
-  /** The last one that was asked for counts. */
-  protected async loadElemente(): Promise<void> {
-    const load = ++this.loads;
+  /** One after the other: the last one that was asked for counts. */
+  protected loadElemente(): Promise<void> {
+    return (this.loading = this.loading.then(() => this.load()));
+  }
+
+  private async load(): Promise<void> {
     try {
       const found = await loadActivities(this.db);
-      if (load !== this.loads) return;
       this.aktivitaeten.set(found);
       // what is gone can't go up
       keep(
@@ -136,7 +139,7 @@ export class AktListePage extends ListenClass {
         found.RM.map(({ id }) => id),
       );
     } catch (error) {
-      if (load === this.loads) await this.overlays.presentAlert(escapeText(error));
+      await this.overlays.presentAlert(escapeText(error));
     }
   }
 
@@ -176,15 +179,21 @@ export class AktListePage extends ListenClass {
     const tours = RM.filter(({ id }) => this.tickedTours().has(id));
     if (tours.some(lacksReason))
       return this.overlays.presentAlert(this.text('ACTIVITIES.LIST.message1'));
-    const items = [
-      ...AKTs.filter(({ id }) => this.ticked().has(id)),
-      ...tours.flatMap(({ members }) => members),
-    ];
-    if (!(await this.overlays.confirm(this.text('ACTIVITIES.LIST.message2')))) return;
+    const single = AKTs.filter(({ id }) => this.ticked().has(id));
+    const items = [...single, ...tours.flatMap(({ members }) => members)];
+    if (!(await this.overlays.confirm(this.question(single)))) return;
     const signatureImage = items.some(({ typ }) => typ === 'Tk') ? await this.signature() : '';
     if (signatureImage === undefined) return;
     await this.upload.upload({ items, tours, signatureImage });
     await this.loadElemente();
+  }
+
+  /** For the server they are done then. Of tours the reason has told already. */
+  private question(single: readonly AktItem[]): string {
+    const question = this.text('ACTIVITIES.LIST.message2');
+    const names = listed(new Set(single.filter(({ df }) => !df).map(({ name }) => name)));
+    if (!names) return question;
+    return `${question}<br><br>${this.translate.instant('ACTIVITIES.LIST.unfinished', { names })}`;
   }
 
   /** Empty when there is none; nothing when the upload is to wait. */

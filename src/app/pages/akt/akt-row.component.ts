@@ -24,10 +24,15 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
       />
     }
     <button type="button" (click)="open.emit()">
-      <span class="status" [class]="akt.cls">{{ akt.status }}</span>
       <span class="text">
-        <strong>{{ akt.name }}</strong>
-        <span>
+        <strong>
+          @if (akt.abfolge) {
+            {{ akt.abfolge }}.
+          }
+          {{ akt.name }}
+        </strong>
+        <span class="state">
+          <span class="status" [class]="akt.cls">{{ akt.status }}</span>
           @for (key of akt.typtext; track key) {
             {{ key | translate }}
           }
@@ -52,7 +57,7 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
         <ion-icon name="chevron-forward" aria-hidden="true" />
       }
     </button>
-    @if (akt.typ === 'Tk') {
+    @if (dated() && akt.typ === 'Tk') {
       <ion-button
         fill="clear"
         [attr.aria-label]="('GENERAL.GENERAL.information' | translate) + ': ' + akt.name"
@@ -107,6 +112,18 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
       color: var(--text-2);
       font-size: 0.9375rem;
     }
+    .text > .state {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+      margin-block: 2px;
+    }
+    .status {
+      min-width: 64px;
+      min-height: 28px;
+      padding-block: 0;
+      border-radius: 8px;
+    }
     strong {
       font-size: 1.0625rem;
       font-weight: 600;
@@ -137,7 +154,7 @@ export class AktRowComponent {
   readonly active = input(false);
   readonly selectable = input(false);
   readonly selected = input(false);
-  /** Those of a tour have its date. */
+  /** Those of a tour have its date, and say no more than what to do where. */
   readonly dated = input(true);
 
   readonly open = output();
@@ -146,7 +163,9 @@ export class AktRowComponent {
 
   protected readonly where = computed(() => {
     const { objekt, sort, standort } = this.item();
-    return [objekt, sort, standort].filter(Boolean).join(' · ');
+    // many locations are named after their object
+    const place = sort.includes(objekt) ? [sort] : [objekt, sort];
+    return [...place, this.dated() && standort].filter(Boolean).join(' · ');
   });
   protected readonly when = computed(() => {
     const { start, end } = this.item();

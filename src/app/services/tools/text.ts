@@ -27,6 +27,12 @@ export function formatted(text: string): string {
     .join('');
 }
 
+/** What a text of the server says, which it writes with markup. */
+export function plainText(html: string | null | undefined): string {
+  const { body } = new DOMParser().parseFromString(html ?? '', 'text/html');
+  return body.textContent.replace(/\s+/g, ' ').trim();
+}
+
 /** Number fields of server rows arrive as empty texts. */
 export function setNull<T>(t: T): T | 0 {
   return t === '' ? 0 : t;

@@ -1,0 +1,163 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../server/server';
+import { A, addPhoto } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
+import { signedIn } from '../../../testing/server';
+import { Files } from '../../platform/files';
+import { DbService } from '../../services/db/db.service';
+import { Server } from '../../services/server/call';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { DownloadRoad } from '../../services/transfer/download-road.service';
+import { fetchActivities } from './akt-delivery';
+import { type Activities, loadActivities } from './akt-items';
+import { AktUpload } from './akt-upload.service';
+import { openElement, loadTask, saveTat } from './task/task-data';
+import { answerOf } from './task/answers';
+import { storeNotes } from './tours';
+
+let server: TrialServer;
+let db: DbService;
+let told: string[];
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  told = [];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+});
+afterEach(() => server.close());
+
+const sql = async (text: string) => (await db.query({ sql: text, parameters: [] })).rows;
+const idsOf = (...names: string[]) =>
+  names.map((name) => server.rows('vrk_aktivitaeten').find((row) => row.akt_name === name)!.akt_id);
+const tours = () => server.rows('vrk_aktrm');
+/** What this user has kept from others. */
+const locked = () =>
+  (server.rows('server_locks' as never) as { kind: string; record_id: number; user_id: number }[])
+    .filter(({ kind, user_id }) => kind === 'akt' && user_id === 1)
+    .map(({ record_id }) => record_id);
+
+/** Takes over single activities, and tours by their rows on the server. */
+async function download(names: string[], ...rm: { rma_id: number; detail: string | null }[]) {
+  const members = rm.flatMap(({ detail }) => (JSON.parse(detail!) as unknown[]).map(Number));
+  const chosen = { akt: idsOf(...names), rma: rm.map(({ rma_id }) => rma_id), members };
+  const fetch = () => fetchActivities(TestBed.inject(Server), chosen);
+  await TestBed.inject(DownloadRoad).go(fetch, names.length + rm.length);
+  return loadActivities(db);
+}
+
+/** Answers all questions about the first element of an activity. */
+async function answer(akt_id: number): Promise<number> {
+  const task = (await loadTask(db, akt_id))!;
+  const [element] = task.secuency;
+  const rows = await openElement(db, task, element);
+  const answers = task.questions.map((question, i) => answerOf(question, rows[i]));
+  for (const each of answers) each.bem = 'so weit gut';
+  await saveTat(db, task, element, answers, true);
+  return task.tx_id;
+}
+
+const upload = ({ AKTs, RM }: Activities, signatureImage = '') =>
+  TestBed.inject(AktUpload).upload({
+    items: [...AKTs, ...RM.flatMap(({ members }) => members)],
+    tours: RM,
+    signatureImage,
+  });
+
+it('takes over two dates of a tour, and keeps what was answered and noted since', async () => {
+  const weekly = tours().filter(({ rma_id }) => rma_id === 42);
+  const names = ['Rundgang Erdgeschoss', 'Sauberkeit Klassenräume'];
+  const { AKTs, RM } = await download(names, ...weekly);
+  expect([told, AKTs.length, RM.map(({ members }) => members.length)]).toEqual([[], 2, [2, 2]]);
+
+  await answer(AKTs[0].id);
+  await storeNotes(db, RM[0].id, { rma_besch: 'Schlüssel fehlt' });
+  const again = await download(names, ...weekly);
+  expect(again.AKTs[0].status).toMatch(/^[1-9]/);
+  expect(again.RM.map(({ rma_besch }) => rma_besch)).toEqual(['Schlüssel fehlt', '']);
+  expect(await sql('SELECT count(DISTINCT tx_id) AS c, count(*) AS n FROM vrk_tx')).toEqual([
+    { c: 5, n: 5 },
+  ]);
+});
+
+describe('an upload', () => {
+  let task: number;
+  let member: number;
+  let tx_id: number;
+  let open: Activities;
+
+  /** A task with a photo, a fault and a defect, and a tour of which one activity was done. */
+  beforeEach(async () => {
+    const [evening] = tours();
+    open = await download(['Rundgang Erdgeschoss'], evening);
+    [task, member] = [open.AKTs[0].id, open.RM[0].members[0].id];
+    tx_id = await answer(task);
+    const files = TestBed.inject(Files);
+    const onlineid = tx_id;
+    await addPhoto(db, files, 'txbilder' as never, 7, { objekt_id: task, onlineid, itemid: 3 });
+    const found = { id: A, akt_id: task, objekt_id: 1 };
+    await insert(db, 'vrk_stoerung', { ...found, beschreibung: 'Licht flackert', quest_id: 5 });
+    await insert(db, 'vrk_mangel', { ...found, bezeichnung: 'Riss' });
+    await addPhoto(db, files, 'aktstobilder', A);
+    await storeNotes(db, open.RM[0].id, { rma_begr: 'kein Schlüssel', rma_userid: 3 });
+    open = await loadActivities(db);
+    told = [];
+  });
+
+  const left = async () => {
+    const { AKTs, RM } = await loadActivities(db);
+    return [...AKTs, ...RM.flatMap(({ members }) => members)].map(({ id }) => id);
+  };
+  const waiting = () => sql('SELECT tp FROM bilder_protokoll');
+  const onServer = () =>
+    [...server.rows('vrk_stoerung'), ...server.rows('vrk_mangel')].filter(
+      ({ akt_id }) => akt_id === task,
+    );
+
+  it('takes everything along, and only that releases the activities', async () => {
+    await upload(open, 'data:image/png;base64,AA==');
+    expect(told).toEqual(['4 Einträge sind hochgeladen.']);
+    expect([await left(), await waiting(), locked()]).toEqual([[], [], []]);
+    expect(onServer()).toMatchObject([{ quest_id: 5 }, { bezeichnung: 'Riss' }]);
+    expect(tours()[0]).toMatchObject({ rma_begr: 'kein Schlüssel', rma_userid: 3 });
+    const answers = server.rows('vrk_tx_questions');
+    expect(answers.every(({ txq_bemerkung }) => txq_bemerkung === 'so weit gut')).toBe(true);
+    expect(server.rows('server_signatures' as never)).toHaveLength(1);
+  });
+
+  it('leaves what the reply does not name as it was, with its tour, until the next one', async () => {
+    const [{ tx_id: id }] = (await sql(`SELECT tx_id FROM vrk_tx WHERE akt_id = ${member}`)) as {
+      tx_id: number;
+    }[];
+    server.fail('uploadAKT', { kind: 'omits', id });
+    await upload(open);
+    expect(told).toEqual([expect.stringMatching(/^3 Einträge.*Keller abschließen/)]);
+    expect([await left(), locked()]).toEqual([[member], [member]]);
+
+    await upload(await loadActivities(db));
+    expect([await left(), locked(), await sql('SELECT id FROM vrk_aktrm')]).toEqual([[], [], []]);
+  });
+
+  it('keeps all of it when no reply comes, though the server has it', async () => {
+    server.fail('uploadAKT', { kind: 'cutReply' });
+    await upload(open);
+    expect([(await left()).length, (await waiting()).length, onServer()]).toEqual([4, 2, []]);
+    await upload(open);
+    expect([await left(), await waiting(), onServer().length]).toEqual([[], [], 2]);
+  });
+
+  it('releases the activities also when their faults have to stay', async () => {
+    server.fail('uploadmst', { kind: 'errorBefore' });
+    await upload(open);
+    expect([await left(), locked(), onServer().length]).toEqual([[], [], 1]);
+    // its own list sends it, and its photo
+    expect(await sql('SELECT beschreibung FROM vrk_stoerung')).toEqual([
+      { beschreibung: 'Licht flackert' },
+    ]);
+    expect(await waiting()).toEqual([{ tp: 'aktstobilder' }]);
+  });
+});
