@@ -25,7 +25,7 @@ const WIDE = '(min-width: 900px)';
  * The page of something that is worked through part by part: the part in hand, and a menu with all of
  * them. On wide screens the menu stands beside the content, else a button brings it.
  *
- *     <menu-pane [titel]="name()" menutitel="Räume" [unsaved]="unsaved" [(open)]="menu">
+ *     <menu-pane parent="AktListePage" [titel]="name()" menutitel="Räume" [(open)]="menu">
  *       <ng-container head>…buttons of the title bar…</ng-container>
  *       …content…
  *       <ion-toolbar main>…</ion-toolbar>
@@ -121,6 +121,8 @@ const WIDE = '(min-width: 900px)';
 export class MenuPaneComponent {
   readonly titel = input('');
   readonly farbe = input('dark');
+  /** Route of the list that leads here. */
+  readonly parent = input.required<string>();
   /** What the menu lists; without it there is none. */
   readonly menutitel = input('');
   /** The menu lies over the content; a wide screen has it in any case. */
@@ -132,7 +134,8 @@ export class MenuPaneComponent {
   protected readonly wide = signal(matchMedia(WIDE).matches);
   protected readonly page: Layer = {
     card: inject<ElementRef<Element>>(ElementRef).nativeElement,
-    close: () => this.steps.leavePage(),
+    isPage: true,
+    close: () => this.steps.leavePage(this.parent()),
     unsaved: () => this.unsaved()(),
   };
   private readonly menu: Layer = { card: this.page.card, close: () => this.open.set(false) };

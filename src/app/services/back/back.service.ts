@@ -40,9 +40,10 @@ export class Back {
     if (!HOME.test(this.#router.url)) while (this.#outlet?.canGoBack(count)) count++;
     return count;
   });
-  readonly #steps = computed(() =>
-    Math.max(this.#layers().length + this.#pages(), this.#overlays.covering() ? 1 : 0),
-  );
+  readonly #steps = computed(() => {
+    const above = this.#layers().filter(({ isPage }) => !isPage).length;
+    return Math.max(above + this.#pages(), this.#overlays.covering() ? 1 : 0);
+  });
 
   /** A dialog or the like lies over the page. */
   readonly covered = computed(() => this.#overlays.covering() || !!this.#dialog());
@@ -102,10 +103,14 @@ export class Back {
     return this.mayClose(...this.#cards());
   }
 
-  /** To the page that opened this one, else to the menu, and from there out of the app. */
-  async leavePage(): Promise<void> {
+  /**
+   * To the page that opened this one, else to the menu, and from there out of the app. A page that has
+   * asked its user already names the `parent` that it leads to after a restart.
+   */
+  async leavePage(parent?: string): Promise<void> {
     if (this.#router.currentNavigation()) return;
     if (this.#outlet?.canGoBack()) await this.#outlet.pop();
+    else if (parent) await this.#replaceAll(parent, 'back');
     else if (this.#pages()) await this.leaveFor('home');
     else await this.#device.leaveApp();
   }
@@ -114,8 +119,11 @@ export class Back {
   async leaveFor(url: string, end?: () => unknown): Promise<void> {
     if (!(await this.mayClose(...this.#layers().filter(({ card }) => card)))) return;
     await end?.();
-    const animationDirection = url === 'home' ? 'back' : 'forward';
-    await this.#nav.navigateRoot(url, { replaceUrl: true, info: AGREED, animationDirection });
+    await this.#replaceAll(url, url === 'home' ? 'back' : 'forward');
+  }
+
+  #replaceAll(url: string, animationDirection: 'back' | 'forward'): Promise<boolean> {
+    return this.#nav.navigateRoot(url, { replaceUrl: true, info: AGREED, animationDirection });
   }
 
   #remove(layer: Layer): void {

@@ -2,6 +2,8 @@
 export interface Layer {
   /** A card's element: it lies over its own page only. */
   readonly card?: Element;
+  /** It is the whole page: closing it is the step to the page before. */
+  readonly isPage?: boolean;
   /** Closes it. Without it only its own buttons do. */
   readonly close?: () => unknown;
   /** Does it hold what was entered and is stored nowhere else? */

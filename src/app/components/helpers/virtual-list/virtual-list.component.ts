@@ -141,6 +141,16 @@ export class VirtualListComponent<Row extends object> {
     this.look();
   }
 
+  /** Scrolls only as long as the row is out of sight. */
+  reveal(row: Row): void {
+    const index = this.rows().indexOf(row);
+    const [top, bottom] = [this.tops()[index], this.tops()[index + 1]];
+    const { scrollTop, clientHeight } = this.host;
+    if (index < 0 || (top >= scrollTop && bottom <= scrollTop + clientHeight)) return;
+    this.host.scrollTop = top - clientHeight / 3;
+    this.look();
+  }
+
   protected look(): void {
     const top = this.host.scrollTop;
     this.view.set({ top, height: this.host.clientHeight });

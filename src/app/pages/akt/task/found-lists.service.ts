@@ -3,8 +3,10 @@ import { inject, Injectable, signal } from '@angular/core';
 import { DbService } from '../../../services/db/db.service';
 import type { FaultInfo } from '../../../services/parameters/parameters.service';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { log } from '../../../services/tools/log';
 import { OpenList } from '../../mst/open-list.service';
 import { COLUMNS, type ElementKind, type TaskElement } from './elements';
+import { defectsAt, faultsAt } from './found';
 import { objectOf } from './task-data';
 import { TaskStore } from './task.store';
 import { equipmentObject } from './tree';
@@ -27,7 +29,7 @@ const FAULT_ON: Readonly<Record<ElementKind, string>> = {
   objekt: 'Objekt',
 };
 
-/** The ways from the element in hand to the faults and defects that were found there. */
+/** The faults and defects that were found at the element in hand, and the ways to them. */
 @Injectable()
 export class FoundLists {
   readonly #configuration = inject(ConfigurationService);
@@ -37,9 +39,29 @@ export class FoundLists {
 
   /** Nothing for equipment that belongs to no object. */
   readonly place = signal<Place | undefined>(undefined);
+  readonly itemSto = signal(0);
+  readonly mangelCount = signal(0);
   #objekt_id = 0;
 
-  async locate(element: TaskElement): Promise<void> {
+  /** What was found at the element in hand; what is entered there stays as it is. */
+  async count(): Promise<void> {
+    const element = this.#store.element();
+    if (!element) return;
+    try {
+      await this.#locate(element);
+      const [place, own] = [this.place(), this.#own(element)];
+      const faults = place ? await faultsAt(this.#db, place) : new Map<number, number>();
+      const defects = own ? await defectsAt(this.#db, own) : 0;
+      if (this.#store.element() !== element) return;
+      this.itemSto.set([...faults.values()].reduce((sum, count) => sum + count, 0));
+      this.mangelCount.set(defects);
+      for (const answer of this.#store.answers()) answer.sto = faults.get(answer.question.id) ?? 0;
+    } catch (error) {
+      log('getStoCount', error);
+    }
+  }
+
+  async #locate(element: TaskElement): Promise<void> {
     const { objekte, akt_id } = this.#store.task()!;
     const { typ, rid } = element;
     const equipment = typ === 'equipment';
@@ -51,12 +73,12 @@ export class FoundLists {
     // equipment itself has no faults: they are those of its object
     const place = equipment
       ? { akt_id, column: 'objekt_id' as const, id: objekt_id }
-      : this.own(element);
+      : this.#own(element);
     this.place.set(objekt_id ? place : undefined);
   }
 
   /** The element itself; equipment has no defects. */
-  own({ typ, rid }: TaskElement): Place | undefined {
+  #own({ typ, rid }: TaskElement): Place | undefined {
     const column = COLUMNS[typ];
     if (column === 'equipment_id') return undefined;
     return { akt_id: this.#store.task()!.akt_id, column, id: rid };

@@ -1,9 +1,12 @@
+import { TestBed } from '@angular/core/testing';
+
 import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
 import type { DbService } from '../../../services/db/db.service';
 import { answerOf } from './answers';
 import { elementColours, questionsColour } from './elements';
 import { answerRows, loadTask, openElement, saveTat, type Task } from './task-data';
+import { TaskStore } from './task.store';
 
 let db: DbService;
 let task: Task;
@@ -76,4 +79,22 @@ it('is done when every answer about every element is confirmed, with the colours
   expect(await confirm(1, false)).toEqual([{ 'anlage 5': 'gc', 'teil 5': 'rc' }, 'yc']);
   expect(await status()).toMatchObject({ ctaf: 2, akt_status: 1 });
   expect((await openElement(db, task, task.secuency[1]))[0].txq_value).toBe("Müller's");
+});
+
+it('stores answers with their element while the next one loads, and stays there if it fails', async () => {
+  const store = TestBed.runInInjectionContext(() => new TaskStore());
+  await store.open(1);
+  const [kessel, pumpe] = task.secuency;
+  store.answers()[0].bem = 'vom Kessel';
+
+  vi.spyOn(db, 'transaction').mockRejectedValueOnce(new Error('voll'));
+  await expect(store.show(pumpe)).rejects.toThrow('voll');
+  expect([store.element(), store.loading(), store.unsaved()]).toMatchObject([kessel, false, true]);
+
+  const shown = store.show(pumpe);
+  expect([store.element(), store.loading()]).toMatchObject([pumpe, true]);
+  await Promise.all([shown, store.save(true)]);
+  expect([store.confirmed(), store.unsaved()]).toEqual([false, false]);
+  const remarks = (await answerRows(db, task)).filter(({ txq_bemerkung }) => txq_bemerkung);
+  expect(remarks).toMatchObject([{ anlage_id: 5, teil_id: 0, txq_bemerkung: 'vom Kessel' }]);
 });

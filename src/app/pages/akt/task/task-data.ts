@@ -2,6 +2,7 @@ import type { Db, DbService } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { among, insertMany, qb } from '../../../services/db/statements';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
+import { log } from '../../../services/tools/log';
 import { type Answer, type TaskQuestion, textOf } from './answers';
 import { type AnswerRow, COLUMNS, type ElementKind, type TaskElement } from './elements';
 import { sequenceOf } from './tree';
@@ -28,7 +29,7 @@ interface CategoryEntry {
   readonly fragen?: readonly Readonly<Record<keyof TaskQuestion, unknown>>[] | null;
 }
 
-/** Nothing when the activity has no task on the device. */
+/** Nothing when the activity has no task on the device, or one that can't be read. */
 export async function loadTask(db: Db, akt_id: number): Promise<Task | undefined> {
   const { rows } = await db.query(
     qb
@@ -38,9 +39,9 @@ export async function loadTask(db: Db, akt_id: number): Promise<Task | undefined
       .orderBy('tx_id'),
   );
   const row = rows.at(0);
-  if (!row) return undefined;
-  const data = JSON.parse(row.tx_data ?? '{}') as { objekte?: unknown; secuency?: unknown };
-  const entries = JSON.parse(row.tx_catfirst ?? '[]') as CategoryEntry[];
+  const data = parsed<{ objekte?: unknown; secuency?: unknown }>(row?.tx_data);
+  const entries = parsed<CategoryEntry[]>(row?.tx_catfirst);
+  if (!row || !data || !Array.isArray(entries)) return undefined;
   return {
     akt_id,
     tx_id: row.tx_id,
@@ -56,6 +57,15 @@ export async function loadTask(db: Db, akt_id: number): Promise<Task | undefined
       entries.map(({ id }) => Number(id)),
     ),
   };
+}
+
+function parsed<T>(text: string | null | undefined): T | undefined {
+  try {
+    return JSON.parse(text ?? '') as T;
+  } catch (error) {
+    log('vrk_tx', error);
+    return undefined;
+  }
 }
 
 function questionOf(fr: Readonly<Record<keyof TaskQuestion, unknown>>): TaskQuestion {

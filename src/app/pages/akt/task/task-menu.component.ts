@@ -1,4 +1,14 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { IonIcon, IonSearchbar, IonToggle, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -32,6 +42,27 @@ const ICONS: Readonly<Record<TreeNode['typ'], string>> = {
   equipment: 'barcode-outline',
 };
 
+/** What the menu says, by what the task is about. */
+export const MENUS: {
+  readonly [typ in ElementKind]?: { titel: string; all: string; pending: string };
+} = {
+  equipment: {
+    titel: 'EQUIPMENT.equipments',
+    all: 'EQUIPMENT.allequipments',
+    pending: 'EQUIPMENT.pendingequipments',
+  },
+  raum: {
+    titel: 'GENERAL.FM.rooms',
+    all: 'GENERAL.FM.allrooms',
+    pending: 'GENERAL.FM.pendingrooms',
+  },
+  anlage: {
+    titel: 'ANLAGEN.units',
+    all: 'ANLAGEN.allunits',
+    pending: 'ANLAGEN.pendingunits',
+  },
+};
+
 /** The elements of a task in their colours. */
 @Component({
   selector: 'task-menu',
@@ -46,14 +77,14 @@ const ICONS: Readonly<Record<TreeNode['typ'], string>> = {
   ],
   template: `
     <ion-toolbar color="dark">
-      <h2>{{ titel() }}</h2>
+      <h2>{{ texts()!.titel | translate }}</h2>
     </ion-toolbar>
     <ion-toggle
       justify="space-between"
       [checked]="nurunfertigek()"
       (ionChange)="nurunfertigek.set($event.detail.checked)"
     >
-      {{ (nurunfertigek() ? pending() : all()) | translate }}
+      {{ (nurunfertigek() ? texts()!.pending : texts()!.all) | translate }}
     </ion-toggle>
     <ion-searchbar
       placeholder="Filter"
@@ -143,14 +174,11 @@ export class TaskMenuComponent {
 
   /** What the task is about. */
   readonly typ = input.required<ElementKind>();
-  readonly titel = input('');
-  /** Keys of what the switch says. */
-  readonly all = input.required<string>();
-  readonly pending = input.required<string>();
 
   readonly choose = output<Pick<TaskElement, 'rid' | 'typ'>>();
 
   protected readonly ICONS = ICONS;
+  protected readonly texts = computed(() => MENUS[this.typ()]);
   protected readonly nurunfertigek = signal(false);
   protected readonly filtertext = signal('');
 
@@ -159,6 +187,20 @@ export class TaskMenuComponent {
     const isDone = ({ element }: TreeNode) => this.store.colourOf(element!) === 'gc';
     return visible(this.tree(), this.filtertext(), isDone, this.nurunfertigek());
   });
+
+  private readonly list = viewChild.required<VirtualListComponent<TreeNode>>(VirtualListComponent);
+
+  constructor() {
+    afterRenderEffect(() => {
+      // also once a search has ended
+      this.filtertext();
+      if (!this.store.element()) return;
+      const current = untracked(this.nodes).find(
+        ({ element }) => element && this.isCurrent(element),
+      );
+      if (current) untracked(() => this.list().reveal(current));
+    });
+  }
 
   protected isCurrent(element: Pick<TaskElement, 'rid' | 'typ'>): boolean {
     const current = this.store.element();

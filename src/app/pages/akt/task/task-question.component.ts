@@ -1,4 +1,15 @@
-import { Component, computed, input, output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { IonTextarea } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -47,10 +58,11 @@ export type QuestionAction = 'sto' | 'photo' | 'tips' | 'comment';
           }
         </div>
       } @else {
-        <dynamic-content [spez]="each.spez" [istDisable]="each.bt" />
+        <dynamic-content [spez]="each.spez" />
       }
-      @if (each.bem || remarking || lacks()) {
+      @if (each.bem || remarking() || lacks()) {
         <ion-textarea
+          #remark
           fill="outline"
           [autoGrow]="true"
           [rows]="1"
@@ -59,7 +71,6 @@ export type QuestionAction = 'sto' | 'photo' | 'tips' | 'comment';
           [errorText]="'ACTIVITIES.EDIT.message1' | translate"
           [placeholder]="'GENERAL.ALERTS.placehoderremark' | translate"
           [attr.aria-label]="('GENERAL.ALERTS.remark' | translate) + ': ' + question.name"
-          [disabled]="each.bt"
           [value]="each.bem"
           (ionInput)="each.bem = $event.detail.value ?? ''"
         />
@@ -70,7 +81,7 @@ export type QuestionAction = 'sto' | 'photo' | 'tips' | 'comment';
         icon="chatbox-ellipses-outline"
         [label]="'GENERAL.ALERTS.remark' | translate"
         [disabled]="each.bt"
-        (do)="remarking = true"
+        (do)="changeBM()"
       />
       <bar-button
         icon="images-outline"
@@ -93,6 +104,7 @@ export type QuestionAction = 'sto' | 'photo' | 'tips' | 'comment';
         <bar-button
           icon="bulb-outline"
           [label]="'GENERAL.ALERTS.tips' | translate"
+          [disabled]="each.bt"
           (do)="do.emit('tips')"
         />
       }
@@ -139,14 +151,16 @@ export type QuestionAction = 'sto' | 'photo' | 'tips' | 'comment';
       border-radius: 10px;
       background: var(--status-colour, transparent);
       color: var(--status-text, inherit);
-      font: 600 1.125rem/1.2 inherit;
-      font-family: inherit;
+      font: inherit;
+      font-size: 1.125rem;
+      font-weight: 600;
     }
     .choice button::first-letter {
       text-transform: uppercase;
     }
+    /* What was answered can still be read. */
     [inert] {
-      opacity: 0.75;
+      opacity: 0.85;
     }
     .actions {
       display: flex;
@@ -166,10 +180,25 @@ export class TaskQuestionComponent {
     { value: 'ja', label: 'GENERAL.BUTTONS.yes', state: 'gc' },
     { value: 'nein', label: 'GENERAL.BUTTONS.no', state: 'rc' },
   ];
-  protected remarking = false;
+  protected readonly remarking = signal(false);
 
   protected readonly yesNo = computed(() => isYesNo(this.answer().question));
   protected readonly lacks = computed(() => lacksRemark(this.answer()));
+
+  private readonly remark = viewChild('remark', { read: ElementRef<HTMLIonTextareaElement> });
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  show(): void {
+    this.element.scrollIntoView({ block: 'center' });
+  }
+
+  /** The keyboard is there at once. */
+  protected changeBM(): void {
+    this.remarking.set(true);
+    const focus = () => setTimeout(() => this.remark()?.nativeElement.setFocus());
+    afterNextRender(focus, { injector: this.injector });
+  }
 
   /** A second tap takes the answer back. */
   protected checkCheck(value: string): void {

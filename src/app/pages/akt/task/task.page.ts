@@ -1,4 +1,12 @@
-import { Component, computed, inject, type OnInit, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  inject,
+  type OnInit,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
 import { IonButton, IonIcon, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -19,10 +27,10 @@ import { Store } from '../../../platform/store';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { ModuleService } from '../../../services/modules/module.service';
-import { log } from '../../../services/tools/log';
 import { NumbersService } from '../../../services/tools/numbers.service';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
+import type { TrafficLight } from '../../../services/tools/traffic-light';
 import { UploadRoad } from '../../../services/transfer/upload-road.service';
 import { MenuPaneComponent } from '../../classes/menu-pane.component';
 import { onViewEntered } from '../../classes/view-entered';
@@ -30,34 +38,18 @@ import { MstStoEditPage } from '../../mst/sto/sto-form.page';
 import { AktInfo } from '../akt-info.service';
 import { type Answer, checkAnswers } from './answers';
 import { type ElementKind, isElementKind, keyOf, type TaskElement } from './elements';
-import { defectsAt, faultsAt } from './found';
 import { FoundLists } from './found-lists.service';
-import { StepBarComponent } from './stepper.component';
-import { setPhotos } from './task-data';
-import { TaskMenuComponent } from './task-menu.component';
+import { StepBarComponent } from './step-bar.component';
+import { type Category, setPhotos } from './task-data';
+import { MENUS, TaskMenuComponent } from './task-menu.component';
 import { type QuestionAction, TaskQuestionComponent } from './task-question.component';
 import { TaskStore } from './task.store';
 
 addIcons({ checkmarkCircle, ellipseOutline, hammerOutline });
 addIcons({ informationCircleOutline, warningOutline });
 
-const MENUS: Readonly<Record<string, { titel: string; all: string; pending: string }>> = {
-  equipment: {
-    titel: 'EQUIPMENT.equipments',
-    all: 'EQUIPMENT.allequipments',
-    pending: 'EQUIPMENT.pendingequipments',
-  },
-  raum: {
-    titel: 'GENERAL.FM.rooms',
-    all: 'GENERAL.FM.allrooms',
-    pending: 'GENERAL.FM.pendingrooms',
-  },
-  anlage: {
-    titel: 'ANLAGEN.units',
-    all: 'ANLAGEN.allunits',
-    pending: 'ANLAGEN.pendingunits',
-  },
-};
+/** Where the way back leads, also after the browser has loaded the page anew. */
+const LIST = 'AktListePage';
 
 /** An activity that is done element by element, question by question. */
 @Component({
@@ -82,8 +74,7 @@ export class AktEditPage implements OnInit {
   protected readonly info = inject(AktInfo);
   private readonly db = inject(DbService);
   private readonly dialogs = inject(DialogService);
-  private readonly lists = inject(FoundLists);
-  private readonly modules = inject(ModuleService);
+  protected readonly lists = inject(FoundLists);
   private readonly numbers = inject(NumbersService);
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
@@ -95,15 +86,16 @@ export class AktEditPage implements OnInit {
   protected readonly aktid = Number(this.context.get('akt_id')) || 0;
   protected readonly aktname = this.context.get('akt_name') ?? '';
   protected readonly typ = kindOf(this.context.get('typ'));
-  protected readonly menu = MENUS[this.typ] ?? MENUS['anlage'];
+  /** Objects have no menu. */
+  protected readonly menutitel = MENUS[this.typ]?.titel;
   protected readonly menuOpen = signal(false);
+  protected readonly LIST = LIST;
 
-  private readonly sto = this.modules.module().includes('anl-stoerung');
-  protected readonly defects = this.modules.module().includes('mangel');
+  private readonly modules = inject(ModuleService).module();
+  private readonly sto = this.modules.includes('anl-stoerung');
+  protected readonly defects = this.modules.includes('mangel');
   /** Equipment that belongs to no object can't have any. */
   protected readonly faults = computed(() => this.sto && this.lists.place() !== undefined);
-  protected readonly itemSto = signal(0);
-  protected readonly mangelCount = signal(0);
   protected readonly tippids = signal<ReadonlySet<number>>(new Set());
 
   protected readonly group = computed(() =>
@@ -112,19 +104,20 @@ export class AktEditPage implements OnInit {
   protected readonly category = computed(() =>
     this.store.cat3l().find(({ id }) => id === this.store.k3()),
   );
+  protected readonly groupState = computed(() => this.colour(this.group()));
+  protected readonly categoryState = computed(() => this.colour(this.category()));
   protected readonly unsaved = () => this.store.unsaved();
 
   private readonly pane = viewChild.required(MenuPaneComponent);
-  private saving = false;
+  private readonly questions = viewChildren(TaskQuestionComponent);
+  private saving?: Promise<void>;
 
   constructor() {
     // the lists of faults and defects lie over this page
-    onViewEntered(() => this.count());
+    onViewEntered(() => this.lists.count());
   }
 
   async ngOnInit(): Promise<void> {
-    // its answers may be on their way
-    if (this.road.busy()) return this.steps.leavePage();
     this.overlays.dowait();
     try {
       if (!(await this.store.open(this.aktid)))
@@ -132,21 +125,26 @@ export class AktEditPage implements OnInit {
       const questions = this.store.task()!.questions.map(({ id }) => id);
       this.tippids.set(await questionsWithTips(this.db, questions));
       this.overlays.stopwait();
-      await this.count();
+      await this.lists.count();
     } catch (error) {
       this.overlays.stopwait();
       await this.overlays.presentAlert(escapeText(error));
-      await this.steps.leavePage();
+      await this.steps.leavePage(LIST);
     }
+  }
+
+  private colour(category: Category | undefined): TrafficLight | '' {
+    return category ? this.store.colourOfCategory(category) : '';
   }
 
   /** To other questions or another element, unless the user wants to keep what was entered. */
   protected async step(show: () => Promise<void>): Promise<void> {
-    if (this.saving || !(await this.steps.mayClose({ unsaved: this.unsaved }))) return;
+    await this.saving;
+    if (!(await this.steps.mayClose({ unsaved: this.unsaved }))) return;
     try {
       await show();
       this.pane().toTop();
-      await this.count();
+      await this.lists.count();
     } catch (error) {
       await this.overlays.presentAlert(escapeText(error));
     }
@@ -160,15 +158,13 @@ export class AktEditPage implements OnInit {
   }
 
   /** Confirms the shown answers, or opens them again. */
-  protected async bestaetigen(): Promise<void> {
-    if (this.saving || this.road.busy()) return;
-    this.saving = true;
-    try {
-      const bt = !this.store.confirmed();
-      if (!bt || (await this.mayConfirm())) await this.overlays.storing(() => this.store.save(bt));
-    } finally {
-      this.saving = false;
-    }
+  protected bestaetigen(): void {
+    if (this.saving || this.store.loading() || this.road.busy()) return;
+    this.saving = this.save(!this.store.confirmed()).finally(() => (this.saving = undefined));
+  }
+
+  private async save(bt: boolean): Promise<void> {
+    if (!bt || (await this.mayConfirm())) await this.overlays.storing(() => this.store.save(bt));
   }
 
   private async mayConfirm(): Promise<boolean> {
@@ -182,6 +178,9 @@ export class AktEditPage implements OnInit {
       return this.overlays.confirm(text('ACTIVITIES.EDIT.message5'), header);
     const t = escapeText(verdict.question.name);
     await this.overlays.presentAlert(text(verdict.key, { t }), header);
+    this.questions()
+      .find(({ answer }) => answer().question === verdict.question)
+      ?.show();
     return false;
   }
 
@@ -202,7 +201,7 @@ export class AktEditPage implements OnInit {
       case 'sto': {
         const info = await this.lists.faultInfo(id, name);
         if (info) await this.dialogs.openDialog(MstStoEditPage, info);
-        return this.count();
+        return this.lists.count();
       }
     }
   }
@@ -221,33 +220,6 @@ export class AktEditPage implements OnInit {
     const { bilder } = closed;
     answer.bilder = bilder;
     await this.overlays.storing(() => setPhotos(this.db, task, element, id, bilder));
-  }
-
-  protected stoListe(): Promise<unknown> {
-    return this.lists.faults();
-  }
-
-  protected mglListe(): Promise<unknown> {
-    return this.lists.defects();
-  }
-
-  /** What was found at the element; what is entered stays as it is. */
-  private async count(): Promise<void> {
-    const element = this.store.element();
-    if (!element) return;
-    try {
-      await this.lists.locate(element);
-      const place = this.lists.place();
-      const faults = place ? await faultsAt(this.db, place) : new Map<number, number>();
-      const own = this.lists.own(element);
-      const defects = own ? await defectsAt(this.db, own) : 0;
-      if (this.store.element() !== element) return;
-      this.itemSto.set([...faults.values()].reduce((sum, count) => sum + count, 0));
-      this.mangelCount.set(defects);
-      for (const answer of this.store.answers()) answer.sto = faults.get(answer.question.id) ?? 0;
-    } catch (error) {
-      log('getStoCount', error);
-    }
   }
 }
 

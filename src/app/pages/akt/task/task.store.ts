@@ -13,6 +13,15 @@ import {
 } from './elements';
 import { answerRows, type Category, loadTask, openElement, saveTat, type Task } from './task-data';
 
+/** An element and the categories of the second and third level; 0 for none. */
+interface View {
+  readonly element: TaskElement | undefined;
+  readonly k2: number;
+  readonly k3: number;
+}
+
+const NOWHERE: View = { element: undefined, k2: 0, k3: 0 };
+
 /** The task in hand, and the answers about one of its elements. */
 @Injectable()
 export class TaskStore {
@@ -21,19 +30,23 @@ export class TaskStore {
   readonly task = signal<Task | undefined>(undefined);
   /** All stored answers. */
   readonly #rows = signal<readonly AnswerRow[]>([]);
-  /** What is shown: the questions of a category of the third level about an element. */
-  readonly element = signal<TaskElement | undefined>(undefined);
-  readonly k2 = signal(0);
-  readonly k3 = signal(0);
+  /** Where the user has gone, and where the answers are from, which follow once they are loaded. */
+  readonly #view = signal(NOWHERE);
+  readonly #shown = signal(NOWHERE);
   readonly answers = signal<readonly Answer[]>([]);
 
+  readonly element = computed(() => this.#view().element);
+  readonly k2 = computed(() => this.#view().k2);
+  readonly k3 = computed(() => this.#view().k3);
+  /** The answers are still those of another element or category: nobody may change them now. */
+  readonly loading = computed(() => this.#view() !== this.#shown());
+
   readonly cat2l = computed(() => this.#categories(2));
-  readonly cat3l = computed(() => this.#categories(3).filter(({ ref }) => ref === this.k2()));
+  readonly cat3l = computed(() => this.#below(this.k2()));
   readonly #colours = computed(() => elementColours(this.#rows()));
   readonly confirmed = computed(() => this.answers().some(({ bt }) => bt));
 
   #stored = '';
-  #shows = 0;
 
   /** Shows the first element. Completes with false when the device has no such task. */
   async open(akt_id: number): Promise<boolean> {
@@ -41,35 +54,42 @@ export class TaskStore {
     if (!task) return false;
     this.#rows.set(await answerRows(this.#db, task));
     this.task.set(task);
-    this.#chooseGroup(this.cat2l().at(0)?.id ?? 0);
-    await this.show(task.secuency.at(0));
+    const k2 = this.cat2l().at(0)?.id ?? 0;
+    await this.#show({ element: task.secuency.at(0), k2, k3: this.#firstBelow(k2) });
     return true;
   }
 
-  /** Of several calls in a row the last one counts. */
-  async show(element: TaskElement | undefined): Promise<void> {
-    const show = ++this.#shows;
-    if (!element) return;
-    const rows = await openElement(this.#db, this.task()!, element);
-    this.#take(element, rows);
-    if (show !== this.#shows) return;
-    this.element.set(element);
-    this.#showAnswers(rows);
+  show(element: TaskElement): Promise<void> {
+    return this.#show({ ...this.#view(), element });
   }
 
   showGroup(k2: number): Promise<void> {
-    this.#chooseGroup(k2);
-    return this.show(this.element());
+    return this.#show({ ...this.#view(), k2, k3: this.#firstBelow(k2) });
   }
 
   showCategory(k3: number): Promise<void> {
-    this.k3.set(k3);
-    return this.show(this.element());
+    return this.#show({ ...this.#view(), k3 });
+  }
+
+  /** Of several calls in a row the last one counts. */
+  async #show(view: View): Promise<void> {
+    this.#view.set(view);
+    const { element } = view;
+    try {
+      const rows = element ? await openElement(this.#db, this.task()!, element) : [];
+      if (element) this.#take(element, rows);
+      if (this.#view() !== view) return;
+      this.#showAnswers(rows);
+      this.#shown.set(view);
+    } catch (error) {
+      if (this.#view() === view) this.#view.set(this.#shown());
+      throw error;
+    }
   }
 
   /** Stores the shown answers. They stay with their element, whatever is shown by the end. */
   async save(bt: boolean): Promise<void> {
-    const [task, element, answers] = [this.task()!, this.element()!, this.answers()];
+    const [task, element, answers] = [this.task()!, this.#shown().element!, this.answers()];
     const entered = contentOf(answers);
     await saveTat(this.#db, task, element, answers, bt);
     for (const answer of answers) answer.bt = bt;
@@ -98,9 +118,12 @@ export class TaskStore {
     return (this.task()?.categories ?? []).filter((each) => each.level === level);
   }
 
-  #chooseGroup(k2: number): void {
-    this.k2.set(k2);
-    this.k3.set(this.cat3l().at(0)?.id ?? 0);
+  #below(k2: number): Category[] {
+    return this.#categories(3).filter(({ ref }) => ref === k2);
+  }
+
+  #firstBelow(k2: number): number {
+    return this.#below(k2).at(0)?.id ?? 0;
   }
 
   #showAnswers(rows: readonly AnswerRow[]): void {
