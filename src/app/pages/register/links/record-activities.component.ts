@@ -13,6 +13,8 @@ import { ParametersService } from '../../../services/parameters/parameters.servi
 import { Server } from '../../../services/server/call';
 import { getlocalDate } from '../../../services/tools/dates';
 import { log } from '../../../services/tools/log';
+import { DownloadRoad } from '../../../services/transfer/download-road.service';
+import { fetchActivities } from '../../akt/akt-delivery';
 import { isDue } from '../../akt/due';
 import type { RecordKind } from '../record-kind';
 import {
@@ -38,6 +40,7 @@ export class RecordActivitiesComponent implements OnInit {
   private readonly db = inject(DbService);
   private readonly modules = inject(ModuleService);
   private readonly navParams = inject(ParametersService);
+  private readonly road = inject(DownloadRoad);
   private readonly router = inject(Router);
   private readonly server = inject(Server);
 
@@ -81,9 +84,12 @@ export class RecordActivitiesComponent implements OnInit {
   }
 
   /** One activity opens, several are offered in their list. */
-  protected startherunterladen(): Promise<boolean> {
-    const [first, ...more] = this.chosen();
-    return this.todo(more.length ? undefined : first);
+  protected async startherunterladen(): Promise<void> {
+    const chosen = this.chosen();
+    const akt = chosen.map(({ id }) => id);
+    const fetch = () => fetchActivities(this.server, { akt, rma: [], members: [] });
+    if (!(await this.road.go(fetch, akt.length))) return;
+    await this.todo(chosen.length === 1 ? chosen[0] : undefined);
   }
 
   protected todo(activity?: Activity): Promise<boolean> {
