@@ -27,6 +27,8 @@ export async function painted(
             capture: true,
             once: true,
           });
+        // what is there from the start has changed with its content; all else may be one class away
+        const attributes = !document.querySelector(wanted);
         new MutationObserver((_changes, observer) => {
           if (!document.querySelector(wanted)) return;
           observer.disconnect();
@@ -34,7 +36,7 @@ export async function painted(
           port1.onmessage = () => resolve(performance.now() - start);
           // The task after a frame's last callback comes after its painting.
           requestAnimationFrame(() => port2.postMessage(0));
-        }).observe(document.querySelector(within)!, { childList: true, subtree: true });
+        }).observe(document.querySelector(within)!, { childList: true, subtree: true, attributes });
       });
     },
     [wanted, within, starts] as const,
