@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 
 import { serveInApp, servePage } from '../scripts/bench/page.ts';
 import type { NewRow, TableName } from '../src/app/services/db/schema';
@@ -41,9 +41,9 @@ export async function agree(page: Page, text: string | RegExp): Promise<void> {
   await alert.waitFor({ state: 'detached' });
 }
 
-/** Takes a photo of the record in the form. */
-export async function photograph(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Fotos' }).click();
+/** Takes a photo of the record in the form, or of one of several things on the page. */
+export async function photograph(page: Page, of: Page | Locator = page): Promise<void> {
+  await of.getByRole('button', { name: 'Fotos' }).click();
   const opened = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Foto aufnehmen' }).click();
   const buffer = await page.screenshot({ type: 'jpeg' });

@@ -1,0 +1,180 @@
+import type { Page } from 'playwright-core';
+
+import { agree, choose, openModule, photograph } from './device';
+import { showCode } from './hardware';
+import { expect, test } from './setup';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const row = (page: Page, name: string) =>
+  page.locator('akt-row').filter({ hasText: name }).locator('button').first();
+const question = (page: Page, name: string) =>
+  page.locator('task-question').filter({ hasText: name });
+const yes = (page: Page, name: string) =>
+  question(page, name).getByRole('button', { name: 'ja', exact: true });
+const confirm = (page: Page) => page.locator('.confirm').getByRole('switch').click();
+const confirmed = (page: Page) => page.getByText('Bestätigt', { exact: true }).waitFor();
+const next = (page: Page, to: string | RegExp) => button(page, to).click();
+
+async function download(page: Page, objekt: string, name: string): Promise<void> {
+  await openModule(page, 'AktListePage');
+  await button(page, 'Herunterladen').click();
+  await button(page, 'Suche ändern').click();
+  await choose(page, /^Objekt:/, objekt);
+  await button(page, 'Suchen').click();
+  await page.getByRole('checkbox', { name }).click();
+  await button(page, 'Herunterladen (1)').click();
+  await page.locator('download-card').waitFor({ state: 'detached' });
+}
+
+/** Answers what must be answered about the element that is shown, in all categories. */
+async function doElement(page: Page): Promise<void> {
+  await yes(page, 'Ist alles sauber').click();
+  await choose(page, /^Allgemeiner Zustand/, 'gut');
+  await confirm(page);
+  await agree(page, 'Es wurden nicht alle Aktivitäten');
+  await confirmed(page);
+  await next(page, 'weiter: Sicherheit');
+  await yes(page, 'Schutzeinrichtungen').click();
+  await confirm(page);
+  await agree(page, 'Es wurden nicht alle Aktivitäten');
+  await confirmed(page);
+  await next(page, 'weiter: Abschluss');
+  await question(page, 'Nummer der Prüfplakette').waitFor();
+  await confirm(page);
+  await agree(page, 'Es wurden nicht alle Aktivitäten');
+  await confirmed(page);
+}
+
+test('a task is done without a network, signed on a phone that turns, and sent', async ({
+  page,
+  server,
+}) => {
+  await download(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
+  server.fail('*', { kind: 'cutRequest' }, Infinity);
+  await row(page, 'Lager').click();
+  await photograph(page, question(page, 'Ist alles sauber'));
+
+  // a "no" wants its reason, and nothing of it is lost by a step back
+  await question(page, 'Ist alles sauber').getByRole('button', { name: 'nein' }).click();
+  await confirm(page);
+  await agree(page, 'Allgemeiner Zustand wurde nicht durchgeführt');
+  await page.goBack();
+  await page.getByText('noch nicht gespeichert').waitFor();
+  await button(page, 'abbrechen').click();
+  await doElement(page);
+  await page.reload();
+  await confirmed(page);
+  await page.goBack();
+  const status = row(page, 'Lager').locator('.status');
+  await expect.poll(() => status.innerText()).toBe('10/10/1');
+
+  server.heal();
+  await page.getByRole('checkbox', { name: 'Lager' }).click();
+  await button(page, 'Hochladen (1)').click();
+  await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'ja' }).click();
+  const surface = page.locator('canvas');
+  const accept = button(page, 'übernehmen');
+  await surface.tap();
+  await expect.poll(() => accept.isEnabled()).toBe(true);
+  const old = await surface.elementHandle();
+  await page.setViewportSize({ width: 844, height: 390 });
+  await old!.waitForElementState('hidden');
+  await surface.tap();
+  await accept.click();
+  await agree(page, /^[^]*1 Eintrag ist hochgeladen\.\s*OK$/);
+  await page.getByText('Keine einmaligen Aktivitäten').waitFor();
+  expect(server.photos()).toHaveLength(1);
+  expect(
+    server.rows('vrk_tx_questions').filter(({ txq_value }) => txq_value === 'ja'),
+  ).toHaveLength(2);
+});
+
+test('a tour is done in its order, and stays until the server has named all of it', async ({
+  page,
+  server,
+}) => {
+  await download(page, 'Rathaus Bahnhofstraße', 'Schließrunde Rathaus');
+  await page.getByText('Schließrunde Rathaus').click();
+  await row(page, 'Eingang abschließen').click();
+  await agree(page, 'Zuerst ist eine andere Aktivität');
+  await row(page, 'Keller abschließen').click();
+  await doElement(page);
+  await next(page, 'weiter: U.02 Lüftungszentrale');
+  await next(page, 'zurück: Sichtprüfung');
+  await doElement(page);
+  await page.goBack();
+  await row(page, 'Eingang abschließen').click();
+  await yes(page, 'Ist alles sauber').waitFor();
+  await page.goBack();
+
+  await page.getByRole('checkbox', { name: 'Schließrunde Rathaus' }).click();
+  await button(page, 'Hochladen (1)').click();
+  await agree(page, 'Begründung');
+  await page.getByLabel('Begründung').fill('Besprechung bis Mitternacht');
+  const send = async (signed: string) => {
+    await button(page, 'Hochladen (1)').click();
+    await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
+    await page.getByRole('alertdialog').getByRole('button', { name: signed }).click();
+  };
+  // the server has it then, but nobody here knows
+  server.fail('uploadAKT', { kind: 'cutReply' });
+  await send('nein');
+  await agree(page, /./);
+  await row(page, 'Keller abschließen').waitFor();
+  await send('nein');
+  await agree(page, '3 Einträge sind hochgeladen.');
+  await page.getByText('Keine periodischen Aktivitäten').waitFor();
+  expect(server.rows('vrk_aktrm')[0].rma_begr).toBe('Besprechung bis Mitternacht');
+});
+
+test('answers belong to the element that is shown, however long the next one takes', async ({
+  page,
+}) => {
+  // the database answers as slowly as on an old phone that is doing something else
+  await page.addInitScript(() => {
+    const send = Worker.prototype.postMessage;
+    Worker.prototype.postMessage = function (...message: unknown[]) {
+      const wait = Number(sessionStorage.getItem('wait'));
+      setTimeout(() => send.apply(this, message as never), wait);
+    };
+  });
+  await download(page, 'Grundschule Lindenstraße', 'Wartung Haustechnik');
+  await row(page, 'Wartung Haustechnik').click();
+  await yes(page, 'Ist alles sauber').waitFor();
+  await page.evaluate(() => sessionStorage.setItem('wait', '200'));
+  const answer = async () => {
+    await yes(page, 'Ist alles sauber').click();
+    await choose(page, /^Allgemeiner Zustand/, 'gut');
+    await confirm(page);
+    await agree(page, 'Es wurden nicht alle Aktivitäten');
+  };
+  const bar = page.locator('step-bar.element');
+  const forward = bar.getByRole('button', { name: /^weiter/ });
+  await answer();
+  // while the answers are still being stored, and while the next element still loads
+  await forward.click();
+  await bar.getByText('2/6').waitFor();
+  await forward.click();
+  await bar.getByText('3/6').waitFor();
+  await answer();
+  await confirmed(page);
+
+  await button(page, 'Anlagen').click();
+  const markers = page.locator('task-menu button .marker');
+  const colours = () => markers.evaluateAll((all) => all.map(({ classList }) => classList[1]));
+  await expect.poll(colours).toEqual(['yc', 'rc', 'yc', 'rc', 'rc', 'rc']);
+});
+
+test('an activity that waits at an installation is taken over and opens', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'AnListePage');
+  await showCode(page, server.rows('vrk_anlagen')[0].barcode!);
+  await button(page, 'Scannen').click();
+  await button(page, 'Aktivitäten herunterladen').click();
+  await yes(page, 'Ist alles sauber').waitFor();
+  await page.goBack();
+  await row(page, 'Sichtprüfung und Reinigung').waitFor();
+});
