@@ -72,7 +72,8 @@ it('is whole at the next start, whenever the first was killed', async ({ browser
     await first.close();
     const next = await open(device);
     const tables = await next.evaluate(async () => {
-      const sql = "SELECT count(*) n FROM sqlite_master WHERE name NOT LIKE 'sqlite%'";
+      const sql =
+        "SELECT count(*) n FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'";
       return (await db.query<{ n: number }>({ sql, parameters: [] })).rows[0].n;
     });
     await device.close();

@@ -89,10 +89,11 @@ export async function recordsWithCode(db: Db, code: string) {
     .select(['teil.id', 'anlage.id as anlage_id'])
     .select(sql<number>`teil.online_id = 0 OR anlage.in_bearbeitung = 1`.as('changed'))
     .where('anlage.archiviert', '=', 0);
-  return {
-    anlagen: (await db.query(anlagen.where('barcode', '=', code))).rows,
-    teile: (await db.query(teile.where('teil.barcode', '=', code))).rows,
-  };
+  const found = await Promise.all([
+    db.query(anlagen.where('barcode', '=', code)),
+    db.query(teile.where('teil.barcode', '=', code)),
+  ]);
+  return { anlagen: found[0].rows, teile: found[1].rows };
 }
 
 export async function costCentres(db: Db): Promise<{ id: number; name: string }[]> {

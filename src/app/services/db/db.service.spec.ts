@@ -44,6 +44,35 @@ it('runs calls in the order asked and nothing inside a transaction of another', 
   expect(await transaction).toBe('done');
 });
 
+it('lets reads run beside each other alone, also where the connection begins them late', async () => {
+  const memory = await openMemory();
+  let reading = 0;
+  let most = 0;
+  const query: typeof memory.query = async (statement) => {
+    most = Math.max(most, ++reading);
+    await new Promise((resolve) => setTimeout(resolve, 10 / reading));
+    return memory.query(statement).finally(() => reading--);
+  };
+  TestBed.resetTestingModule();
+  const late = async () => ({ connection: { ...memory, query }, lasting: true });
+  TestBed.configureTestingModule({ providers: [{ provide: DATABASE, useValue: late }] });
+  db = TestBed.inject(DbService);
+  await db.createDB();
+
+  const seen = await Promise.all([
+    keys(),
+    keys(),
+    db.query(entry('a')).then(() => reading),
+    keys(),
+    db.query(sql('SELECT * FROM missing')).catch(() => 'failed'),
+    db.query(entry('a')).catch(() => 'twice'),
+    db.transaction((tx) => tx.query(entry('b'))).then(() => reading),
+    keys(),
+  ]);
+  expect(seen).toEqual(['', '', 0, 'a', 'failed', 'twice', 0, 'ab']);
+  expect(most).toBe(2);
+});
+
 it('keeps nothing of a transaction or batch in which something failed', async () => {
   await db.query(entry('x'));
   const double = 'UNIQUE constraint failed: vrk_config.key';
@@ -126,6 +155,19 @@ it('makes what a reset left missing, and keeps the rest', async () => {
   await db.createMissing();
   expect(await tables()).toHaveLength(76);
   expect((await db.query(qb.selectFrom('vrk_protokoll').select('text'))).rows).toHaveLength(1);
+});
+
+it('makes the indexes on a device that has its tables, and starts where they find no room', async () => {
+  const plan = async () => {
+    const text = "EXPLAIN QUERY PLAN SELECT id FROM vrk_anlagen WHERE barcode = '7'";
+    return JSON.stringify((await db.query(sql(text))).rows);
+  };
+  await db.query(sql('CREATE TABLE vrk_anlagen_by_barcode (id)'));
+  await db.createMissing();
+  expect(await plan()).toContain('SCAN');
+  await db.query(sql('DROP TABLE vrk_anlagen_by_barcode'));
+  await db.createMissing();
+  expect(await plan()).toContain('vrk_anlagen_by_barcode');
 });
 
 it('gives columns that a row leaves out their default', async () => {

@@ -6,7 +6,7 @@ import { openDatabase } from '../../platform/sqlite/open';
 import type { RecordInsert, Records } from '../../platform/sqlite/records';
 import { FullStorage } from '../tools/full-storage';
 import { log } from '../tools/log';
-import { createStatement, TABLE_NAMES, type TableName, tablesOfReset } from './schema';
+import { createStatement, INDEXES, TABLE_NAMES, type TableName, tablesOfReset } from './schema';
 import type { BatchElement, ResultSet, Statement } from './statements';
 import { atomically, parts, reported, statementOf } from './transaction';
 
@@ -28,11 +28,15 @@ export interface Tx extends Db {
   insertRecords(records: Records, insert: RecordInsert): Promise<void>;
 }
 
+/** What only reads may run beside other reads; anything else, also `WITH …`, has its turn alone. */
+const READS = /^\s*select\b/i;
+
 export const DATABASE = new InjectionToken<Opener>('database', { factory: () => openDatabase });
 
 /**
- * The one connection to the app's database. Calls run one after another, in the order asked. When the
- * storage is full their failure says so, in words for the user.
+ * The one connection to the app's database. Calls run one after another, in the order asked, except
+ * that reads don't wait for each other's answers: a busy page takes those late. When the storage is
+ * full their failure says so, in words for the user.
  */
 @Injectable({ providedIn: 'root' })
 export class DbService implements Db {
@@ -51,13 +55,16 @@ export class DbService implements Db {
   readonly lasting = this.#lasting.asReadonly();
 
   readonly #connection = this.#open(inject(DATABASE));
-  #last: Promise<unknown> = this.#connection.catch(() => undefined);
+  /** The end of the last call that may have changed something: reads wait for it. */
+  #changed: Promise<void> = this.#connection.then(nothing, nothing);
+  /** The end of all calls: what may change something waits for it. */
+  #idle = this.#changed;
 
   query<Row>(statement: Compilable<Row> | Statement): Promise<ResultSet<Row>> {
     const compiled = statementOf(statement);
-    return this.#next((connection) =>
-      reported(connection.query(compiled) as Promise<ResultSet<Row>>),
-    );
+    const run = (connection: Connection) =>
+      reported(connection.query(compiled) as Promise<ResultSet<Row>>);
+    return READS.test(compiled.sql) ? this.#read(run) : this.#next(run);
   }
 
   async querybatch(list: readonly BatchElement[]): Promise<true | void> {
@@ -103,7 +110,7 @@ export class DbService implements Db {
     return true;
   }
 
-  /** Makes whatever table is missing, so that a start after a cut-off reset is whole again. */
+  /** Makes whatever is missing, so that a start after a cut-off reset is whole again. */
   async createMissing(): Promise<void> {
     await this.transaction(async (tx) => {
       const { rows } = await tx.query<{ name: string }>({
@@ -113,6 +120,26 @@ export class DbService implements Db {
       const there = new Set(rows.map(({ name }) => name));
       await tx.querybatch(TABLE_NAMES.filter((name) => !there.has(name)).map(creation));
     });
+    await this.createIndexes();
+  }
+
+  /**
+   * Makes those that are missing; tables that are filled first take less time. Never fails: without
+   * them the app only works slower, also where the storage has no room for them.
+   */
+  async createIndexes(): Promise<void> {
+    try {
+      const { rows } = await this.query<{ name: string }>({
+        sql: "SELECT name FROM sqlite_master WHERE type = 'index'",
+        parameters: [],
+      });
+      const there = new Set(rows.map(({ name }) => name));
+      const missing = INDEXES.filter(({ name }) => !there.has(name));
+      if (missing.length)
+        await this.querybatch(missing.map(({ sql }) => ({ sql, parameters: [] })));
+    } catch (error) {
+      log('createIndexes', error);
+    }
   }
 
   /** Drops what the account's download brings; with `deleteall` all but the user and the event log. */
@@ -151,12 +178,20 @@ export class DbService implements Db {
   }
 
   #next<T>(job: (connection: Connection) => Promise<T>): Promise<T> {
-    const run = async () => job(await this.#connection);
-    const done = this.#last.then(run, run);
-    this.#last = done;
+    const done = this.#idle.then(async () => job(await this.#connection));
+    this.#changed = this.#idle = done.then(nothing, nothing);
+    return this.#storage.told(done);
+  }
+
+  #read<T>(job: (connection: Connection) => Promise<T>): Promise<T> {
+    const done = this.#changed.then(async () => job(await this.#connection));
+    const others = this.#idle;
+    this.#idle = done.then(nothing, nothing).then(() => others);
     return this.#storage.told(done);
   }
 }
+
+const nothing = (): void => undefined;
 
 const creation = (name: TableName): Statement => ({ sql: createStatement(name), parameters: [] });
 const removal = (name: TableName): Statement => ({

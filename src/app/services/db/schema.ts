@@ -60,6 +60,23 @@ export function createStatement(name: TableName): string {
   return `CREATE TABLE ${ONCE.has(name) ? '' : 'IF NOT EXISTS '}${name} (${columns.join(', ')})`;
 }
 
+/** By what single records are found among many thousands. */
+const SEARCHED: { readonly [T in TableName]?: readonly ColumnName<T>[] } = {
+  vrk_anlagen: ['barcode'],
+  vrk_anlagen_teile: ['barcode', 'anlage_id'],
+  vrk_spezifikation_value_anlagen: ['target_id'],
+  vrk_spezifikation_value_bauteile: ['target_id'],
+  vrk_spezifikation_value_raum: ['target_id'],
+};
+
+/** They go with their tables. */
+export const INDEXES = Object.entries(SEARCHED).flatMap(([table, columns]) =>
+  columns.map((column) => {
+    const name = `${table}_by_${column}`;
+    return { name, sql: `CREATE INDEX IF NOT EXISTS ${name} ON ${table} (${column})` };
+  }),
+);
+
 /** The tables that a reset of this level drops: its own and those of the levels below. */
 export function tablesOfReset(level: Exclude<ResetLevel, 0>): TableName[] {
   return TABLE_NAMES.filter((name) => TABLES[name].level > 0 && TABLES[name].level <= level);

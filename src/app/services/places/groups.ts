@@ -62,14 +62,16 @@ export async function getBauteile(db: Db, anlage_id: number): Promise<Named[]> {
   return (await db.query(components)).rows;
 }
 
+const floorsOf = (geb_id: number) =>
+  qb
+    .selectFrom('vrk_raumbuch')
+    .select('id')
+    .where('gebaeude', '=', geb_id)
+    .where('geschoss', '=', 0);
+
 /** The floors of a building. */
 export async function getEtagen(db: Db, geb_id: number): Promise<Named[]> {
-  const floors = qb
-    .selectFrom('vrk_raumbuch')
-    .select(['id', 'bezeichnung'])
-    .where('gebaeude', '=', geb_id)
-    .where('geschoss', '=', 0)
-    .orderBy('bezeichnung');
+  const floors = floorsOf(geb_id).select('bezeichnung').orderBy('bezeichnung');
   return (await db.query(floors)).rows;
 }
 
@@ -79,15 +81,13 @@ export async function getRaume(
   geb_id: number,
   offered: Offered = {},
 ): Promise<Group<Place>[]> {
-  const floors = await getEtagen(db, geb_id);
-  const { rows } = await db.query(
-    qb
-      .selectFrom('vrk_raumbuch')
-      .select(['id', 'bezeichnung as name', 'geschoss', 'tech_id'])
-      .where('geschoss', 'in', among(floors.map(({ id }) => id)))
-      .where(isOffered('vrk_raumbuch', offered))
-      .orderBy('bezeichnung'),
-  );
+  const inside = qb
+    .selectFrom('vrk_raumbuch')
+    .select(['id', 'bezeichnung as name', 'geschoss', 'tech_id'])
+    .where('geschoss', 'in', floorsOf(geb_id))
+    .where(isOffered('vrk_raumbuch', offered))
+    .orderBy('bezeichnung');
+  const [floors, { rows }] = await Promise.all([getEtagen(db, geb_id), db.query(inside)]);
   const rooms = byKey(rows, ({ geschoss }) => geschoss);
   return floors.map(({ id, bezeichnung }) => {
     const besch = (rooms.get(id) ?? []).map((room) => place({ ...room, geb_id }));

@@ -29,19 +29,19 @@ export async function loadSpez(
   target: number,
   spezliste: string,
 ): Promise<SpezEntry[]> {
-  const { rows: fields } = await db.query(fieldsOf(typ, spezliste));
+  const stored = qb
+    .selectFrom(valuesOf(typ))
+    .select(['spez_id', 'value'])
+    .where('target_id', '=', target)
+    .orderBy('id', 'desc');
+  const [{ rows: fields }, { rows: values }] = await Promise.all([
+    db.query(fieldsOf(typ, spezliste)),
+    db.query(stored),
+  ]);
   if (target === 0) {
     await createBasisSpez(db, typ, ids(fields));
     return fields.map((field) => entryOf(field, ''));
   }
-  const { rows: values } = await db.query(
-    qb
-      .selectFrom(valuesOf(typ))
-      .select(['spez_id', 'value'])
-      .where('target_id', '=', target)
-      .where('spez_id', 'in', among(ids(fields)))
-      .orderBy('id', 'desc'),
-  );
   // Of several values the first one stays, as the last one set here.
   const texts = new Map(values.map(({ spez_id, value }) => [spez_id, value]));
   return fields.map((field) => entryOf(field, texts.get(field.id)));

@@ -120,8 +120,9 @@ export class RecordLinksComponent {
       return (await this.db.query(all.where(this.column(), '=', id))).rows[0].count;
     };
     try {
-      this.itemSto.set(await rows('vrk_stoerung'));
-      this.mangelCount.set(await rows('vrk_mangel'));
+      const [faults, defects] = await Promise.all([rows('vrk_stoerung'), rows('vrk_mangel')]);
+      this.itemSto.set(faults);
+      this.mangelCount.set(defects);
     } catch (error) {
       log('getMglCount', error);
     }

@@ -10,6 +10,7 @@ import { signedIn } from '../../../../../testing/server';
 import { addUnsentWork, ALL_PIECES, unsentWork } from '../../../../../testing/unsent-work';
 import { Files } from '../../../../platform/files';
 import { DbService } from '../../../../services/db/db.service';
+import { INDEXES } from '../../../../services/db/schema';
 import { qb } from '../../../../services/db/statements';
 import { Server } from '../../../../services/server/call';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
@@ -90,6 +91,7 @@ it.each<[string, () => unknown, message: string | RegExp]>([
     async () => {
       // the account on the device becomes smaller than the one that comes
       await sql('DELETE FROM vrk_spezifikation_value_anlagen WHERE online_id > 0');
+      for (const { name } of INDEXES) await sql(`DROP INDEX ${name}`);
       await sql('VACUUM');
       const [{ page_count }] = await sql<{ page_count: number }>('PRAGMA page_count');
       await sql(`PRAGMA max_page_count = ${page_count}`);

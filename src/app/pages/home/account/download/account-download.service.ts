@@ -157,6 +157,7 @@ export class AccountDownload {
       await raiseCounters(tx, this.#files);
     };
     await this.#db.transaction((tx) => this.#strays.watch(tx, () => renew(tx)));
+    await this.#db.createIndexes();
   }
 
   async #insert(tx: Tx, account: Records): Promise<void> {
