@@ -31,6 +31,8 @@ interface DialogOptions {
   closable?: boolean;
   /** When the screen turns, the dialog starts anew; what was done in it is gone. */
   restartOnTurn?: boolean;
+  /** False: with its result it is gone at once, because the next step needs the screen. */
+  fades?: boolean;
 }
 
 /** Opens components as dialogs. Each yields its result, or nothing when the user left it. */
@@ -83,11 +85,14 @@ export class DialogService {
   async #show(
     component: Type<DialogComponent>,
     inputs: object,
-    { closable = true, restartOnTurn = false }: DialogOptions,
+    { closable = true, restartOnTurn = false, fades = true }: DialogOptions,
     cssClass: string[],
     animated: boolean,
   ): Promise<{ result: unknown } | 'turned'> {
-    const dialog = new DialogRef<unknown>((result) => overlay.dismiss(result, 'closed'));
+    const dialog = new DialogRef<unknown>((result) => {
+      overlay.animated &&= fades;
+      return overlay.dismiss(result, 'closed');
+    });
     const layer: Layer = {
       close: closable ? () => overlay.dismiss(undefined, 'left') : undefined,
       unsaved: () => dialog.unsaved(),

@@ -170,7 +170,7 @@ export class AnListePage extends RegisterPage {
 
   protected async bauteilChanged(): Promise<void> {
     this.bauteile()?.reload();
-    await this.loadElemente();
+    await this.formChanged();
   }
 
   private async ownerOf(anlage_id: number) {

@@ -4,8 +4,10 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Place } from '../../components/helpers/picker/place';
 import { Codes } from '../../services/codes/codes.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { drawn } from '../../services/tools/drawn';
 import { RecordRefresh, type Refreshed } from '../../services/transfer/record-refresh.service';
 import { RecordUpload } from '../../services/transfer/record-upload.service';
+
 import { onViewEntered } from '../classes/view-entered';
 import { ListPage } from '../list/list-page';
 import type { EntryRow } from '../list/rows';
@@ -56,6 +58,12 @@ export abstract class RegisterPage extends ListPage {
   private async load(): Promise<void> {
     await this.loadElemente();
     this.lists.set(await this.readLists());
+  }
+
+  /** Reads the list below the form, which says first that it has saved. */
+  protected async formChanged(): Promise<void> {
+    await drawn();
+    await this.loadElemente();
   }
 
   protected send(ids: readonly number[]): Promise<void> {

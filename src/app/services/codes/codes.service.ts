@@ -45,7 +45,8 @@ export class Codes {
     if (this.#scanning()) return undefined;
     this.#scanning.set(true);
     try {
-      if (!this.#scanner.available) return await this.#dialogs.openDialog(ScanPage, { format });
+      if (!this.#scanner.available)
+        return await this.#dialogs.openDialog(ScanPage, { format }, { fades: false });
       return await this.#scanner.scan(this.#text('GENERAL.GENERAL.qrcodescan'), format);
     } catch (error) {
       await this.#tellFailure(error);

@@ -49,6 +49,25 @@ it('ends the upload when the progress overlay closes, not when something waits a
   expect(uploads).toEqual([false, true, false]);
 });
 
+it('lets nothing be pressed below it, from the first moment on', async () => {
+  const app = document.body.appendChild(document.createElement('ion-app'));
+  const button = app.appendChild(document.createElement('button'));
+  const pressed = vi.fn();
+  button.addEventListener('click', pressed);
+  const { overlays, shown } = setUp();
+  overlays.dowait();
+  shown();
+  button.click();
+  expect(pressed).not.toHaveBeenCalled();
+  await vi.waitFor(() => expect(app.hasAttribute('inert')).toBe(true));
+  overlays.stopwait();
+  shown();
+  expect(app.hasAttribute('inert')).toBe(false);
+  button.click();
+  expect(pressed).toHaveBeenCalledOnce();
+  app.remove();
+});
+
 it('says why something could not be stored, and frees the screen', async () => {
   const { overlays, shown } = setUp();
   const told = vi.spyOn(overlays, 'presentAlert').mockResolvedValue();

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, effect, input, output } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -11,6 +19,9 @@ export interface WaitContent {
   /** Percent of the bar for the picture in transfer; no bar without it. */
   readonly picture?: number;
 }
+
+/** The time (ms) after which it can be seen. Work that takes a moment only doesn't make the screen flash. */
+const PATIENCE = 250;
 
 /**
  * Covers the whole app, its dialogs too, while it has content. It is no overlay of Ionic's: those
@@ -37,9 +48,15 @@ export interface WaitContent {
         aria-labelledby="wait-overlay-text"
         [class.progressclass]="closable()"
       >
-        <ion-spinner [name]="closable() ? undefined : 'crescent'" aria-hidden="true" />
+        @if (late()) {
+          <ion-spinner [name]="closable() ? undefined : 'crescent'" aria-hidden="true" />
+        }
         <div class="content">
-          <div id="wait-overlay-text" [innerHTML]="text()"></div>
+          @if (html(); as text) {
+            <div id="wait-overlay-text" [innerHTML]="text"></div>
+          } @else {
+            <div id="wait-overlay-text">{{ shown.text }}</div>
+          }
           @if (shown.task !== undefined) {
             <progress max="100" [attr.value]="shown.task"></progress>
           }
@@ -60,16 +77,15 @@ export interface WaitContent {
       place-items: center;
       color: var(--ion-text-color, #000);
       font-family: var(--ion-font-family, inherit);
-      /* It blocks at once, but work that takes a moment only doesn't make the screen flash. */
-      animation: appear 0.15s 0.15s backwards;
+      /* It blocks all the same. */
+      opacity: 0;
+    }
+    :host(.late) {
+      opacity: 1;
+      transition: opacity 0.15s;
     }
     :host(:empty) {
       display: none;
-    }
-    @keyframes appear {
-      from {
-        opacity: 0;
-      }
     }
     .backdrop {
       position: absolute;
@@ -128,6 +144,7 @@ export interface WaitContent {
       background: var(--ion-color-primary, #0054e9);
     }
   `,
+  host: { '[class.late]': 'late()' },
 })
 export class WaitOverlayComponent {
   readonly content = input<WaitContent | null>(null);
@@ -135,10 +152,43 @@ export class WaitOverlayComponent {
   readonly closable = input(false);
   readonly closed = output();
 
-  protected readonly text = computed(() => formatted(this.content()?.text ?? ''));
+  /** Most texts are plain, and cleaning HTML takes longer than some of the work. */
+  protected readonly html = computed(() => {
+    const text = this.content()?.text ?? '';
+    return /[<&]/.test(text) ? formatted(text) : '';
+  });
+  protected readonly late = signal(false);
 
   constructor() {
-    // Keeps the keyboard away from the pages below, too.
-    effect(() => document.querySelector('ion-app')?.toggleAttribute('inert', !!this.content()));
+    const covering = computed(() => this.content() !== null);
+    effect((onCleanup) => {
+      if (!covering()) return;
+      const timer = setTimeout(() => this.late.set(true), PATIENCE);
+      onCleanup(() => {
+        clearTimeout(timer);
+        this.late.set(false);
+      });
+    });
+    // Keeps the keyboard away from the pages below, too. To make them inert takes long, so that what
+    // ends soon only drops what is pressed there.
+    effect((onCleanup) => {
+      const app = document.querySelector('ion-app');
+      app?.toggleAttribute('inert', this.late());
+      if (!covering() || this.late()) return;
+      // keyboards on the screen write without a key that could be dropped
+      const field = document.activeElement;
+      if (field instanceof HTMLElement && field.matches('input, textarea')) field.blur();
+      for (const type of PRESSED) app?.addEventListener(type, drop, true);
+      onCleanup(() => {
+        for (const type of PRESSED) app?.removeEventListener(type, drop, true);
+      });
+    });
   }
+}
+
+const PRESSED = ['keydown', 'click'];
+
+function drop(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
 }
