@@ -17,6 +17,8 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
   await page.goto(`${url}/select`);
   await page.locator('tarvo-select .open').nth(2).click();
   await page.locator('such-liste button').first().waitFor();
+  // the title takes the focus when the dialog is open
+  await page.locator('ion-modal ion-title:focus').waitFor();
   await page.getByRole('searchbox').focus();
 
   return async () => {
