@@ -1,10 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { addCircleOutline, cloudDownloadOutline } from 'ionicons/icons';
 
 import { DialogService } from '../../../components/dialog/dialog.service';
-import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
 import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
 import {
   type DefectInfo,
@@ -14,20 +10,17 @@ import type { PictureGroup } from '../../../services/pictures/kinds';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { DownloadSearch } from '../../../services/transfer/download-search';
 import { listed } from '../../../services/upload/record-names';
-import { DownloadCardComponent } from '../../list/download-card.component';
-import { ListCardComponent } from '../../list/list-card.component';
 import { ListPage } from '../../list/list-page';
+import { MstListComponent } from '../mst-list.component';
 import { MstUpload } from '../mst-upload.service';
 import { mglDownload } from './mgl-download';
 import { MstMglEditPage } from './mgl-form.page';
 import { localDefects, mglCaller, type MglListRow } from './mgl-list-data';
 
-addIcons({ addCircleOutline, cloudDownloadOutline });
-
 /** The defects on the device: all of them, or those that another page wants to see. */
 @Component({
   selector: 'app-mst-mgl',
-  imports: [BarButtonComponent, DownloadCardComponent, ListCardComponent, TranslatePipe],
+  imports: [MstListComponent],
   templateUrl: './mgl-list.page.html',
 })
 export class MstMglPage extends ListPage<MglListRow> {

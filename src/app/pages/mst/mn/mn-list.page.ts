@@ -1,25 +1,18 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { addCircleOutline, cloudDownloadOutline } from 'ionicons/icons';
 
 import { DialogService } from '../../../components/dialog/dialog.service';
-import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
 import { AuswahlhelpermnModal } from '../../../components/modals/auswahlhelpermn/auswahlhelpermn.modal';
 import { ModuleService } from '../../../services/modules/module.service';
 import { ParametersService } from '../../../services/parameters/parameters.service';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { DownloadSearch } from '../../../services/transfer/download-search';
-import { DownloadCardComponent } from '../../list/download-card.component';
-import { ListCardComponent } from '../../list/list-card.component';
 import { ListPage } from '../../list/list-page';
+import { MstListComponent } from '../mst-list.component';
 import { MstUpload } from '../mst-upload.service';
 import { mnCaller } from './mn-caller';
 import { mnDownload } from './mn-download';
 import { MnEditPage } from './mn-form.page';
 import { localMeasures, measuresOf, type MnListRow } from './mn-list-data';
-
-addIcons({ addCircleOutline, cloudDownloadOutline });
 
 /**
  * The measures on the device: all of them by their origin, or those of what another page evaluates.
@@ -27,7 +20,7 @@ addIcons({ addCircleOutline, cloudDownloadOutline });
  */
 @Component({
   selector: 'app-mn-liste',
-  imports: [BarButtonComponent, DownloadCardComponent, ListCardComponent, TranslatePipe],
+  imports: [MstListComponent],
   templateUrl: './mn-list.page.html',
 })
 export class MnListePage extends ListPage<MnListRow> {

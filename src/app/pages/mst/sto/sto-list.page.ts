@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { addCircleOutline, cloudDownloadOutline, micOutline } from 'ionicons/icons';
+import { micOutline } from 'ionicons/icons';
 
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
@@ -11,21 +11,20 @@ import { type FaultInfo, ParametersService } from '../../../services/parameters/
 import { faultPictures } from '../../../services/pictures/record-pictures';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { DownloadSearch } from '../../../services/transfer/download-search';
-import { DownloadCardComponent } from '../../list/download-card.component';
-import { ListCardComponent } from '../../list/list-card.component';
 import { ListPage } from '../../list/list-page';
+import { MstListComponent } from '../mst-list.component';
 import { MstUpload } from '../mst-upload.service';
 import { stoDownload } from './sto-download';
 import { MstStoEditPage } from './sto-form.page';
 import { localFaults, stoCaller, type StoListRow } from './sto-list-data';
 import { SpracheingabePage } from './sto-quick.page';
 
-addIcons({ addCircleOutline, cloudDownloadOutline, micOutline });
+addIcons({ micOutline });
 
 /** The faults on the device: all of them, or those of the element that another page has opened. */
 @Component({
   selector: 'app-mst-sto',
-  imports: [BarButtonComponent, DownloadCardComponent, ListCardComponent, TranslatePipe],
+  imports: [BarButtonComponent, MstListComponent, TranslatePipe],
   templateUrl: './sto-list.page.html',
 })
 export class MstStoPage extends ListPage<StoListRow> {

@@ -1,29 +1,22 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { addCircleOutline, cloudDownloadOutline } from 'ionicons/icons';
 
 import { DialogService } from '../../../components/dialog/dialog.service';
-import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
 import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
 import { VerlaufPage } from '../../../components/modals/verlauf/verlauf.page';
 import { ELEMENTS } from '../../../services/elements/kinds';
 import { DownloadSearch } from '../../../services/transfer/download-search';
-import { DownloadCardComponent } from '../../list/download-card.component';
-import { ListCardComponent } from '../../list/list-card.component';
 import { ListPage } from '../../list/list-page';
 import type { EntryRow } from '../../list/rows';
+import { MstListComponent } from '../mst-list.component';
 import { MstUpload } from '../mst-upload.service';
 import { ticketDownload } from './ticket-download';
 import { MstTicketEditPage } from './ticket-form.page';
 import { localTickets } from './ticket-row';
 
-addIcons({ addCircleOutline, cloudDownloadOutline });
-
 /** The tickets on the device. */
 @Component({
   selector: 'app-mst-ticket',
-  imports: [BarButtonComponent, DownloadCardComponent, ListCardComponent, TranslatePipe],
+  imports: [MstListComponent],
   templateUrl: './ticket-list.page.html',
 })
 export class MstTicketPage extends ListPage {
