@@ -128,10 +128,16 @@ export function rowOf(mn: Measure): Pick<Measure, (typeof WRITTEN)[number]> {
   return { ...(row as unknown as Measure), kosten: mn.kosten || 0 };
 }
 
-/** The done switch: today it was carried out, or it wasn't at all. */
-export function switched({ id, erledigt2 }: Measure, done: boolean): Partial<Measure> {
+/** The done switch: today it was carried out, or on the day that was picked, or it wasn't at all. */
+export function switched(mn: Measure, done: boolean): Partial<Measure> {
   const date = done ? converttoSQLiteDate(getlocalDate()) : NO_DATE;
+  const picked = done && mn.done_by_datum > NO_DATE;
   const erledigt = done ? 100 : 0;
-  // of a stored measure only the server changes the second value
-  return { done: date, done_by_datum: date, erledigt, erledigt2: id ? erledigt2 : erledigt };
+  return {
+    done: date,
+    done_by_datum: picked ? mn.done_by_datum : date,
+    erledigt,
+    // of a measure that the server knows only that changes the second value
+    erledigt2: mn.online_id ? mn.erledigt2 : erledigt,
+  };
 }

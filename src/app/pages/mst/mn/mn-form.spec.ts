@@ -182,14 +182,27 @@ it('the done switch stores what it shows', async () => {
     await form.switch(true);
     await form.save();
     expect(await stored(columns)).toEqual([{ ...carriedOut, erledigt2: 100 }]);
-    // the server has the say over the second value of a measure that is there
+    // after the first save as before it: the server gets an open measure as an open one
     await form.switch(false);
     await form.save();
     const none = { done: '0000-00-00', done_by_datum: '0000-00-00', erledigt: 0 };
-    expect(await stored(columns)).toEqual([{ ...none, erledigt2: 100 }]);
+    expect(await stored(columns)).toEqual([{ ...none, erledigt2: 0 }]);
+
+    await form.pick('done_by_datum', '2026-04-30T00:00:00');
+    await form.switch(true);
+    await form.save();
+    const earlier = { ...carriedOut, done_by_datum: '2026-04-30' };
+    expect(await stored(columns)).toEqual([{ ...earlier, erledigt2: 100 }]);
   } finally {
     vi.useRealTimers();
   }
+});
+
+it('leaves the second value of a measure from the server to that', async () => {
+  await insert(db, 'vrk_massnahmen', { id: 9, online_id: 9, mn_art: 'Standart', erledigt2: 50 });
+  const form = await open({ mid: 9 });
+  await form.switch(true);
+  expect(form.mst()).toMatchObject({ erledigt: 100, erledigt2: 50 });
 });
 
 it('offers the texts of the category, which take the place of what was typed', async () => {
