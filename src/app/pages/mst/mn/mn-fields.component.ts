@@ -13,6 +13,7 @@ import { RecordFieldComponent } from '../../register/record-field.component';
 import type { Field } from '../../register/record-kind';
 import { CompanyFieldComponent } from '../company-field.component';
 import { PrioFieldComponent } from '../prio-field.component';
+import { standardTextMay } from '../standard-text';
 import { type Measure, PEOPLE, switched } from './mn-data';
 import type { MnLists } from './mn-opening';
 
@@ -38,6 +39,7 @@ const DESCRIPTION: Field = { column: 'beschreibung', label: 'MN.EDIT.description
 export class MnFieldsComponent {
   private readonly language = inject(LanguageService);
   private readonly tools = inject(ToolsService);
+  private readonly mayReplace = standardTextMay();
 
   readonly mn = input.required<Measure>();
   readonly lists = input.required<MnLists>();
@@ -67,9 +69,12 @@ export class MnFieldsComponent {
   });
 
   /** Takes an entry of the catalogue, with its text; 0 for none, which leaves the text. */
-  protected getstmn(ref: number): void {
-    const text = this.lists().mnkatalog.find(({ id }) => id === ref)?.name;
-    this.changed.emit({ ref, ...(text === undefined ? {} : { beschreibung: text }) });
+  protected async getstmn(ref: number): Promise<void> {
+    const { mnkatalog } = this.lists();
+    const text = mnkatalog.find(({ id }) => id === ref)?.name;
+    if (text === undefined) this.changed.emit({ ref });
+    else if (await this.mayReplace(this.mn().beschreibung, mnkatalog))
+      this.changed.emit({ ref, beschreibung: text });
   }
 
   protected getbearbeiterid(column: (typeof PEOPLE)[number], id: number): void {

@@ -11,6 +11,7 @@ import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { DbService } from '../../../services/db/db.service';
 import type { MeasureInfo } from '../../../services/parameters/parameters.service';
+import { OverlaysService } from '../../../services/tools/overlays.service';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { MnEditPage } from './mn-form.page';
 
@@ -205,13 +206,18 @@ it('leaves the second value of a measure from the server to that', async () => {
   expect(form.mst()).toMatchObject({ erledigt: 100, erledigt2: 50 });
 });
 
-it('offers the texts of the category, which take the place of what was typed', async () => {
-  const form = await open({ ...ON, reftyp: 'zb' });
-  form.patch({ beschreibung: 'Wischen' });
+it('offers the texts of the category, which take the place of what was typed after a question', async () => {
+  const asks = vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(false);
+  await insert(db, 'vrk_massnahmen', { id: 9, mn_art: 'zb', stufe: 50, beschreibung: 'Wischen' });
+  const form = await open({ mid: 9 });
+  await form.choose('Standard Maßnahme', 1);
+  expect(form.mst()).toMatchObject({ ref: 0, beschreibung: 'Wischen' });
+  asks.mockResolvedValue(true);
   await form.choose('Standard Maßnahme', 1);
   expect(form.mst()).toMatchObject({ ref: 1, beschreibung: 'Nachreinigen' });
   await form.choose('Standard Maßnahme', 0);
   expect(form.mst()).toMatchObject({ ref: 0, beschreibung: 'Nachreinigen' });
+  expect(asks).toHaveBeenCalledTimes(2);
   expect((await open({ ...ON, catid: 52, reftyp: 'zb' })).names()).not.toContain(
     'Standard Maßnahme',
   );

@@ -14,6 +14,7 @@ import { elementName } from '../elements';
 import { MstFormBarComponent } from '../mst-form-bar.component';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { SendingForm } from '../sending-form';
+import { standardTextMay } from '../standard-text';
 import { WhileSendingDirective } from '../while-sending.directive';
 import {
   missingIn,
@@ -68,6 +69,7 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
   protected readonly isAdmin = this.tools.isAdmin;
   protected readonly StatusListe = this.configured('arTicketStatus');
   protected readonly kategorien = this.configured('ticketkats');
+  private readonly mayReplace = standardTextMay();
   private readonly handlers = ticketHandlers(this.configuration.getConfvalue('arTicketBearbeiter'));
 
   protected readonly prio = signal<readonly Prio[]>([]);
@@ -106,26 +108,14 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
     return { pfad: 'ticketbilder', objekt_id, itemid: this.selectedItem() } as const;
   }
 
-  /** A standard text takes the place of the description. What somebody has typed goes only if he agrees. */
   protected async getselectidst(id: number): Promise<void> {
     const text = this.texts().find((each) => each.id === id);
-    const entered = this.mst()!.beschreibung?.trim();
-    const typed = entered && !this.katalog().some(({ name }) => name.trim() === entered);
-    if (!text || (typed && !(await this.mayReplace()))) return;
-    this.patch({ beschreibung: text.name });
+    if (text && (await this.mayReplace(this.mst()!.beschreibung, this.katalog())))
+      this.patch({ beschreibung: text.name });
   }
 
   protected changeDate(frist: string): void {
     this.patch({ frist: converttoSQLiteDatetime(frist) });
-  }
-
-  private mayReplace(): Promise<boolean> {
-    const text = (key: string) => this.translate.instant(key);
-    return this.overlays.confirm(
-      text('TICKET.EDIT.replace'),
-      text('GENERAL.ALERTS.confirm'),
-      text('GENERAL.ALERTS.download.replace'),
-    );
   }
 
   private async nameOf({ typ, target }: Ticket): Promise<string> {
