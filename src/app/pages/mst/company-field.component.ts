@@ -14,7 +14,7 @@ import type { getAdressen } from './people';
     @if (isAdmin()) {
       <h2>{{ 'GENERAL.FM.company' | translate }}</h2>
       <tarvo-select
-        farbe="mst"
+        [farbe]="farbe()"
         [headerText]="'GENERAL.FM.selectaddress' | translate"
         [items]="adressen()"
         [itemText]="chosen() ?? ('GENERAL.FM.selectaddress' | translate)"
@@ -30,6 +30,7 @@ import type { getAdressen } from './people';
 export class CompanyFieldComponent {
   protected readonly isAdmin = inject(ToolsService).isAdmin;
 
+  readonly farbe = input('mst');
   readonly adressen = input.required<Awaited<ReturnType<typeof getAdressen>>>();
   readonly adress_id = input.required<number | null>();
   readonly getadressid = output<number>();
