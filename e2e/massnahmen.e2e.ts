@@ -46,7 +46,7 @@ test('a standard measure for a room goes up with its photo, is found and taken o
   await button(page, 'zurück').last().click();
   await closed(page);
 
-  await row(page, 'Leuchte tauschen - 0%').getByRole('checkbox').click();
+  await row(page, 'Leuchte tauschen').getByRole('checkbox').click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Maßnahme hochladen?');
   await agree(page, '1 Eintrag ist hochgeladen.');
@@ -62,7 +62,7 @@ test('a standard measure for a room goes up with its photo, is found and taken o
   const results = page.locator('download-card entry-row');
   await results.getByText('Leuchte tauschen').click();
   await button(page, 'Herunterladen (1)').click();
-  await row(page, 'Leuchte tauschen - 0%').click();
+  await row(page, 'Leuchte tauschen').click();
   await page.getByText(`Maßnahme zu ${room.bezeichnung}`).waitFor();
   expect(server.calls.at(-1)).toMatchObject({ call: 'blockMstIds' });
 });

@@ -69,8 +69,7 @@ it('lists what the user has below headings, standard measures first', async () =
     ...['heading', [6, false], [7, false]],
   ]);
   expect(rows[1]).toMatchObject({
-    title: ' - 45%',
-    lines: [{ label: 'MN.deadline', text: '05.03.2024' }, { text: '' }],
+    lines: [{ text: '45%' }, { label: 'MN.deadline', text: '05.03.2024' }, { text: '' }],
   });
   expect(await localMeasures(db, translate, { standard: false, module: [] })).toEqual([]);
 });

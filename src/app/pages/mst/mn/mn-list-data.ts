@@ -98,8 +98,10 @@ async function measuresIn(
   return sortItems(rows, 'beschreibung', true).map((row) => ({
     id: row.id,
     online_id: row.online_id,
-    title: `${row.beschreibung} - ${row.erledigt}%`,
+    title: row.beschreibung ?? '',
     lines: [
+      // behind a long description it would be cut off
+      { label: 'GENERAL.GENERAL.status', text: `${row.erledigt}%` },
       { label: 'MN.deadline', text: dateText(row.ultimatum) },
       { label, text: row.qsname },
     ],
