@@ -34,7 +34,7 @@ beforeEach(async () => {
     { id: 7, ...of, mn_art: 'QuickCheck', raum_id: 6 },
     { id: 8, ...of, mn_art: 'zb', raum_id: 5 },
     { id: 9, ...of, mn_art: 'zb', raum_id: 5, stufe: 4 },
-    { id: 10, mn_art: 'Standart', raum_id: 5, ultimatum: '2024-03-05', erledigt: 45 },
+    { id: 10, mn_art: 'Standart', objekt_id: 2, raum_id: 5, ultimatum: '2024-03-05', erledigt: 45 },
     { id: 11, ...of, aid: B, mn_art: 'QuickCheck' },
   );
 });
@@ -59,6 +59,8 @@ it.each<[Omit<MeasuresOf, 'aid' | 'catid' | 'mninfo'>, MeasureInfo['reftyp'], nu
 });
 
 it('lists what the user has below headings, standard measures first', async () => {
+  await insert(db, 'vrk_objekte', { id: 2, kurzname: 'Schule' });
+  await insert(db, 'vrk_raumbuch', { id: 5, bezeichnung: 'Flur' });
   const module = ['servicecheck', 'quickcheck'];
   const rows = await localMeasures(db, translate, { standard: true, module });
   expect(rows.map(({ id, fixed }) => (id > 0 ? [id, !fixed] : 'heading'))).toEqual([
@@ -69,7 +71,7 @@ it('lists what the user has below headings, standard measures first', async () =
     ...['heading', [6, false], [7, false]],
   ]);
   expect(rows[1]).toMatchObject({
-    lines: [{ text: '45%' }, { label: 'MN.deadline', text: '05.03.2024' }, { text: '' }],
+    lines: [{ text: '45%' }, { text: '05.03.2024' }, { text: 'Schule, Flur' }],
   });
   expect(await localMeasures(db, translate, { standard: false, module: [] })).toEqual([]);
 });

@@ -78,6 +78,12 @@ export function measuresOf(db: Db, where: MnFilter): Promise<MnListRow[]> {
   return measuresIn(db, section!, where);
 }
 
+/** What a standard measure is for. With a text of the catalogue there are many of the same name. */
+const TARGET = `coalesce((SELECT kurzname FROM vrk_objekte WHERE id = M.objekt_id) || ', ', '') || coalesce(
+    (SELECT name FROM vrk_anlagen WHERE id = M.anlage_id),
+    (SELECT bezeichnung FROM vrk_raumbuch WHERE id = M.raum_id),
+    (SELECT name FROM vrk_categories WHERE id = M.stufe), '')`;
+
 /** Without its evaluation a measure isn't listed. */
 async function measuresIn(
   db: Db,
@@ -89,7 +95,7 @@ async function measuresIn(
   const conditions = Object.keys(where).map((column) => `AND M."${column}" = ?`);
   const { rows } = await db.query<Found>({
     sql: `SELECT M.id, M.online_id, M.beschreibung, M.erledigt, M.ultimatum, M.stufe, M.stufe_dup,
-        M.aid, M.mn_art, ${check ? `C.${check.name}` : "''"} AS qsname
+        M.aid, M.mn_art, ${check ? `C.${check.name}` : TARGET} AS qsname
       FROM vrk_massnahmen M ${owner ?? ''}
       WHERE M.mn_art IN (SELECT value FROM json_each(?)) ${conditions.join(' ')}
       ORDER BY M.beschreibung`,
