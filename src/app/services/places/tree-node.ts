@@ -1,3 +1,4 @@
+import type { ElementColumn } from '../evaluation/kinds';
 import type { TrafficLight } from '../tools/traffic-light';
 
 /**
@@ -22,8 +23,8 @@ export interface TreeNode {
   tech_id: number;
   /** Building of an installation; 0 elsewhere. */
   app?: number;
-  /** The column by which answers name the element. */
-  itemtyp: '' | 'raum_id' | 'anlage_id' | 'geb_id' | 'kat_id' | 'teil_id';
+  /** The column by which answers name it; empty for what only holds elements. */
+  itemtyp: ElementColumn | '';
   /** False while the search of the side menu hides it. */
   show: boolean;
   /** Id of the building's node, where ids are texts. */
@@ -53,6 +54,18 @@ interface Installation {
   readonly name: string;
   readonly tech_id: number;
   readonly geb_id: number;
+}
+
+/** 0 for what lies in no building. */
+export const NO_BUILDING = 0;
+
+export function buildingNode({ id, bezeichnung }: Pick<Floor, 'id' | 'bezeichnung'>): TreeNode {
+  return { ...NEW, id, name: bezeichnung, ref: 0, level: 1, tech_id: -1, app: 0, itemtyp: '' };
+}
+
+/** The installations of one category in one building. Its id is given where it joins a tree. */
+export function categoryNode(name: string, tech_id: number, geb_id: number): TreeNode {
+  return { ...NEW, id: 0, name, ref: geb_id, level: 2, tech_id, app: 0, itemtyp: '' };
 }
 
 export function floorNode({ id, bezeichnung, gebaeude }: Floor): TreeNode {

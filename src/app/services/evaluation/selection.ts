@@ -1,0 +1,74 @@
+/**
+ * The choices that checks and their elements carry as JSON texts. Ids in them are numbers or texts:
+ * only their value counts. Whatever else stands in an entry goes back to the server as it came.
+ */
+
+export interface CategoryEntry {
+  readonly id: number | string;
+  /** 1 to 3. */
+  readonly level: number | string;
+  /** On the third level, how many questions it has. */
+  readonly fragen?: number | string | null;
+}
+
+interface QuestionEntry {
+  readonly id: number | string;
+}
+
+/** By categories of the first level. */
+export type Questions = Readonly<Record<string, readonly QuestionEntry[] | null>>;
+
+/** No text at all and "null" stand for nothing chosen. */
+function read<T>(text: string | null, nothing: T): T {
+  return ((text && JSON.parse(text)) as T | null) || nothing;
+}
+
+export const readCategories = (text: string | null) => read<readonly CategoryEntry[]>(text, []);
+export const readQuestions = (text: string | null) => read<Questions>(text, {});
+/** Ids of elements or of hidden questions. */
+export const readIds = (text: string | null) =>
+  unique(read<readonly (number | string)[]>(text, []).map(Number));
+
+/** The categories of all levels, or of one. */
+export function categoryIds(categories: readonly CategoryEntry[], level?: number): number[] {
+  const found = level ? categories.filter((each) => Number(each.level) === level) : categories;
+  return unique(found.map(({ id }) => Number(id)));
+}
+
+export function questionIds(questions: Questions): number[] {
+  const lists = Object.values(questions);
+  return unique(lists.flatMap((list) => (list ?? []).map(({ id }) => Number(id))));
+}
+
+/** How many questions the categories have. */
+export function questionCount(categories: readonly CategoryEntry[]): number {
+  const counts = new Map<number, number>();
+  for (const { id, level, fragen } of categories)
+    if (Number(level) === 3 && !counts.has(Number(id)))
+      counts.set(Number(id), Math.trunc(Number(fragen)) || 0);
+  return [...counts.values()].reduce((sum, count) => sum + count, 0);
+}
+
+/** The text without the category. */
+export function withoutCategory(text: string | null, category: number): string {
+  return JSON.stringify(readCategories(text).filter(({ id }) => Number(id) !== category));
+}
+
+/** The text with another question in the place of one. */
+export function exchanged(text: string | null, from: number, to: number): string {
+  const lists = Object.entries(readQuestions(text)).map(([category, list]) => [
+    category,
+    list?.map((each) => (Number(each.id) === from ? { ...each, id: to } : each)) ?? null,
+  ]);
+  return JSON.stringify(Object.fromEntries(lists));
+}
+
+/** The text with the id, or without it. The server knows added ids as texts. */
+export function withId(text: string | null, id: number, is: boolean): string {
+  const others = read<readonly (number | string)[]>(text, []).filter((each) => Number(each) !== id);
+  return JSON.stringify(is ? [...others, `${id}`] : others);
+}
+
+function unique(ids: readonly number[]): number[] {
+  return [...new Set(ids)];
+}

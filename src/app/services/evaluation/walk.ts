@@ -1,0 +1,46 @@
+import type { Signal } from '@angular/core';
+
+import type { TreeNode } from '../places/tree-node';
+import type { Live } from '../tools/live';
+import type { Evaluated } from './answers';
+import type { MenuNode } from './nodes';
+import type { Frage } from './question';
+
+/** What a check keeps about one of its elements besides the answers. */
+export type Header = Live<{
+  /** `komp` of the questions. */
+  readonly id: number;
+  /** The main remark. */
+  bemerkung: string;
+  /** The element's own choice of categories and questions, and what is hidden of these: JSON texts. */
+  cat_last: string;
+  quest_last: string;
+  quest_hide: string;
+}>;
+
+/** What is on the screen. It is replaced as a whole, so no answer can reach another element. */
+export interface Shown<Node extends MenuNode = MenuNode> {
+  /** As it was when it was opened; the walk's list has its colour. */
+  readonly node: Node;
+  readonly evaluated: Evaluated;
+  /** A category of the check itself has none. */
+  readonly header?: Header;
+  readonly fragen: readonly Frage[];
+}
+
+/**
+ * An evaluation in progress: what there is to evaluate, in its colours, and the questions of the part
+ * in hand. Its page provides it; side menu, frame and dialogs inject it and know no more of it.
+ */
+export abstract class Walk<Node extends MenuNode = TreeNode> {
+  abstract readonly itemList: Signal<readonly Node[]>;
+  abstract readonly shown: Signal<Shown<Node> | undefined>;
+  /** Shows what the user has chosen. One at a time; of several taps the last one wins. */
+  abstract fragenladen(node: Node): Promise<void>;
+  /** Stores the answer where its question was asked, whatever is shown by now. */
+  abstract updateFrage(frage: Frage): Promise<void>;
+  /** Counts what is shown anew. */
+  abstract updateStatus(): Promise<void>;
+  /** Before the page is left: an element that nothing was entered for loses its blank rows. */
+  abstract lastItemReinigen(): Promise<void>;
+}
