@@ -1,5 +1,6 @@
 import { type Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
+import { CHECKS } from '../evaluation/checks';
 import { bildertasksfor } from '../pictures/queue';
 
 /** Faults and defects, and the queue ids of their pictures. */
@@ -9,7 +10,20 @@ export interface ElementRecords {
   readonly bilderIds: readonly number[];
 }
 
-/** What was recorded on these rooms, or on these installations and components. */
+type Evaluation = (typeof CHECKS)[keyof typeof CHECKS];
+const onDevice = ({ table, key }: Evaluation) =>
+  qb.selectFrom(table as 'vrk_audits').select(key as 'id');
+
+/** The columns that name evaluations, with those that are here. */
+const EVALUATIONS = {
+  vrk_stoerung: [{ column: CHECKS.quickcheck.stoerung, here: onDevice(CHECKS.quickcheck) }],
+  vrk_mangel: Object.values(CHECKS).map((each) => ({ column: each.mangel, here: onDevice(each) })),
+};
+
+/**
+ * What was recorded on these rooms, or on these installations and components. What was found in an
+ * evaluation that is still here goes up with that, which the server has to know first.
+ */
 export async function stomglbildertasks(
   db: Db,
   ids: readonly number[],
@@ -23,6 +37,11 @@ export async function stomglbildertasks(
         .select('id')
         .where((row) =>
           row.or([row(column, 'in', among(ids)), row('teil_id', 'in', among(bauteileids))]),
+        )
+        .where((row) =>
+          row.and(
+            EVALUATIONS[table].map(({ column, here }) => row(column as 'ref_id', 'not in', here)),
+          ),
         )
         .orderBy('id'),
     );

@@ -12,6 +12,7 @@ export const LOCK_FAILED = {
   mgl: 'MANGEL.LIST.message4',
   ticket: 'TICKET.LIST.message5',
   mn: 'MN.LIST.message8',
+  qc: 'CHECK.unlock',
 } as const satisfies Partial<Record<LockKind, string>>;
 
 export type Lock = keyof typeof LOCK_FAILED;

@@ -99,21 +99,28 @@ export function inUnsentEvaluations(ids: readonly number[]): Statement {
  */
 export function inUnsentPlaces(kind: ModuleKind, ids: readonly number[]): Statement {
   const { table } = ELEMENTS[kind];
-  const unsent = placeColumns(kind).map(
-    ({ place, fieldname, where }) =>
-      `${where} AND "${fieldname}" IN (SELECT id FROM ${PLACES[place].table} WHERE online_id = 0)`,
-  );
   return {
     sql: `SELECT id FROM ${table} WHERE id IN (SELECT value FROM json_each(?))
-      AND (${unsent.join(' OR ')} OR ${gone('objekte', 'objekt_id')})`,
+      AND (${namesUnsentPlace(table)} OR ${gone('objekte', 'objekt_id')})`,
     parameters: [JSON.stringify(ids)],
   };
+}
+
+/** The condition for rows of the table that name a place without a server id. */
+export function namesUnsentPlace(table: TableName): string {
+  return placeColumns(table)
+    .map(
+      ({ place, fieldname, where }) =>
+        `${where} AND "${fieldname}" IN (SELECT id FROM ${PLACES[place].table} WHERE online_id = 0)`,
+    )
+    .concat('false')
+    .join(' OR ');
 }
 
 /** Finds the columns that name a building, room, installation or component which was deleted here. */
 export function inGonePlaces(kind: ModuleKind, ids: readonly number[]): Statement {
   const { table } = ELEMENTS[kind];
-  const columns = placeColumns(kind).filter(({ place }) => place !== 'objekte');
+  const columns = placeColumns(table).filter(({ place }) => place !== 'objekte');
   return {
     sql: `WITH sent AS (SELECT * FROM ${table} WHERE id IN (SELECT value FROM json_each(?)))
       ${columns
@@ -126,17 +133,17 @@ export function inGonePlaces(kind: ModuleKind, ids: readonly number[]): Statemen
   };
 }
 
-/** The columns in which records of the kind name places. */
-function placeColumns(kind: ModuleKind) {
+/** The columns in which rows of the table name a place. */
+function placeColumns(table: TableName) {
   return PLACE_KINDS.flatMap((place) =>
     PLACES[place].references
-      .filter(({ table }) => table === ELEMENTS[kind].table)
+      .filter((each) => each.table === table && !each.list)
       .map(({ fieldname, where = 'true' }) => ({ place, fieldname, where })),
   );
 }
 
-/** Only what was made here can be deleted here. */
-function gone(place: PlaceKind, fieldname: string): string {
+/** The condition for a place that was deleted: only what was made here can be deleted here. */
+export function gone(place: PlaceKind, fieldname: string): string {
   return `("${fieldname}" >= ${FIRST_LOCAL_ID}
     AND "${fieldname}" NOT IN (SELECT id FROM ${PLACES[place].table}))`;
 }

@@ -35,9 +35,9 @@ export async function newIn(db: Db, objekt_id: number): Promise<RecordIds> {
 export async function defectsIn(db: Db, objekt_id: number): Promise<number[]> {
   const { rows } = await db.query<{ id: number }>({
     sql: `SELECT id FROM vrk_mangel WHERE objekt_id = ? AND NOT (coalesce(online_id, 0) = 0 AND (
-        zb_id IN (SELECT zb_id FROM vrk_zustandsbewertung WHERE online_id = 0)
-        OR qs_id IN (SELECT id FROM vrk_audits WHERE coalesce(online_id, 0) = 0)
-        OR qc_id IN (SELECT id FROM vrk_raumbuch_quickcheck WHERE coalesce(online_id, 0) = 0)))
+        zb_id IN (SELECT zb_id FROM vrk_zustandsbewertung WHERE online_id <= 0)
+        OR qs_id IN (SELECT id FROM vrk_audits WHERE coalesce(online_id, 0) <= 0)
+        OR qc_id IN (SELECT id FROM vrk_raumbuch_quickcheck WHERE coalesce(online_id, 0) <= 0)))
       ORDER BY id`,
     parameters: [objekt_id],
   });

@@ -102,7 +102,7 @@ export class UploadRoad {
     const trip: Trip = {
       left,
       failed,
-      release: async (lock, ids) => ids.length && this.#release(lock, ids, tell).catch(tell),
+      release: (lock, ids) => this.#release(lock, ids, tell).catch(tell),
     };
     try {
       const load = await freight.load();
@@ -152,6 +152,7 @@ export class UploadRoad {
     ids: readonly number[],
     tell: (error: Error) => void,
   ): Promise<boolean> {
+    if (!ids.length) return true;
     try {
       await this.#locks.IdsSperren(lock, ids, 0);
       return true;

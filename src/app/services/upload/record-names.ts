@@ -1,14 +1,27 @@
 import type { TranslateService } from '@ngx-translate/core';
 
-import { type ElementKind, ELEMENTS } from '../elements/kinds';
+import { ELEMENTS } from '../elements/kinds';
 import { escapeText } from '../tools/text';
+
+/** Whatever goes up under its own name: evaluations have no user-defined fields. */
+export const SENT = {
+  ...ELEMENTS,
+  quickcheck: {
+    table: 'vrk_raumbuch_quickcheck',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'CHECK.name',
+  },
+} as const;
+
+export type SentKind = keyof typeof SENT;
 
 /** As many as somebody reads in an alert. */
 const NAMES = 10;
 
 /** A record as users know it, such as "Raum Keller". */
-export function recordName(translate: TranslateService, kind: ElementKind, row: object): string {
-  const { label, name } = ELEMENTS[kind];
+export function recordName(translate: TranslateService, kind: SentKind, row: object): string {
+  const { label, name } = SENT[kind];
   return `${translate.instant(label)} ${(row as Record<string, unknown>)[name]}`;
 }
 

@@ -1,11 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import type { ElementKind } from '../elements/kinds';
 import { isRefused, Server, ServerError } from '../server/call';
 import { StorageFullError } from '../tools/full-storage';
 import { log } from '../tools/log';
-import { listed, recordName } from './record-names';
+import { listed, recordName, type SentKind } from './record-names';
 import type { IdPair } from './rekey';
 import { UnclearAnswers } from './unclear-answers.service';
 
@@ -27,7 +26,7 @@ interface Sent {
 export interface Cargo {
   readonly func: string;
   readonly body: object;
-  readonly kind: ElementKind;
+  readonly kind: SentKind;
   readonly rows: readonly Sent[];
   readonly left: Left;
 }
@@ -117,7 +116,7 @@ export class RecordPost {
   }
 
   /** Notes records that stay on the device. `why` is the key of a text that says so of the `name`. */
-  leave(left: Left, kind: ElementKind, rows: Iterable<Sent>, why?: string): void {
+  leave(left: Left, kind: SentKind, rows: Iterable<Sent>, why?: string): void {
     for (const row of rows) {
       const name = recordName(this.#translate, kind, row);
       left.set(`${kind} ${row.id}`, why ? this.#translate.instant(why, { name }) : name);

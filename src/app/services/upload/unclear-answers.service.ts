@@ -3,16 +3,15 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
-import { type ElementKind, ELEMENTS } from '../elements/kinds';
 import { log } from '../tools/log';
-import { listed, recordName } from './record-names';
+import { listed, recordName, SENT, type SentKind } from './record-names';
 
 const KEY = 'antwort_unklar';
 
 /** Records on the device, by kind. */
-export type RecordIds = Partial<Record<ElementKind, Iterable<number>>>;
+export type RecordIds = Partial<Record<SentKind, Iterable<number>>>;
 
-type Marks = Partial<Record<ElementKind, readonly number[]>>;
+type Marks = Partial<Record<SentKind, readonly number[]>>;
 
 /**
  * New records that were sent without a clear answer: a server error, a cut line, the end of the app.
@@ -26,13 +25,13 @@ export class UnclearAnswers {
   readonly #translate = inject(TranslateService);
 
   /** The ids of all such records of a kind. */
-  async ids(kind: ElementKind): Promise<ReadonlySet<number>> {
+  async ids(kind: SentKind): Promise<ReadonlySet<number>> {
     return new Set((await this.#open())[kind]);
   }
 
   /** Rows of a list, each with whether it is such a record. */
   async told<Row extends { readonly id: number }>(
-    kind: ElementKind,
+    kind: SentKind,
     rows: readonly Row[],
   ): Promise<(Row & { unclear: boolean })[]> {
     const ids = await this.ids(kind);
@@ -57,7 +56,7 @@ export class UnclearAnswers {
    * Call it before new records leave: should the app end, they are marked. Completes with those that
    * were not marked before, which `clear` takes back when the server has refused the request.
    */
-  async mark(kind: ElementKind, ids: readonly number[]): Promise<number[]> {
+  async mark(kind: SentKind, ids: readonly number[]): Promise<number[]> {
     if (!ids.length) return [];
     const marked = await this.ids(kind);
     const added = ids.filter((id) => !marked.has(id));
@@ -66,7 +65,7 @@ export class UnclearAnswers {
   }
 
   /** The server has named them, or has surely not stored them. */
-  async clear(kind: ElementKind, ids: readonly number[]): Promise<void> {
+  async clear(kind: SentKind, ids: readonly number[]): Promise<void> {
     const marks = this.#marks();
     const gone = new Set(ids);
     const rest = (marks[kind] ?? []).filter((id) => !gone.has(id));
@@ -77,7 +76,7 @@ export class UnclearAnswers {
   async #open(): Promise<Marks> {
     for (const kind of kindsIn(this.#marks())) {
       const marked = this.#marks()[kind]!;
-      const { table, key } = ELEMENTS[kind];
+      const { table, key } = SENT[kind];
       const { rows } = await this.#db.query<{ id: number }>({
         sql: `SELECT ${key} AS id FROM ${table}
           WHERE coalesce(online_id, 0) = 0 AND ${key} IN (SELECT value FROM json_each(?))`,
@@ -92,8 +91,8 @@ export class UnclearAnswers {
     return this.#marks();
   }
 
-  async #names(kind: ElementKind, ids: readonly number[]): Promise<string[]> {
-    const { table, key } = ELEMENTS[kind];
+  async #names(kind: SentKind, ids: readonly number[]): Promise<string[]> {
+    const { table, key } = SENT[kind];
     const { rows } = await this.#db.query<Record<string, unknown>>({
       sql: `SELECT * FROM ${table} WHERE ${key} IN (SELECT value FROM json_each(?))`,
       parameters: [JSON.stringify(ids)],
@@ -113,6 +112,6 @@ export class UnclearAnswers {
 }
 
 /** An update of the app may have taken a kind away. */
-function kindsIn(marks: Marks): ElementKind[] {
-  return (Object.keys(marks) as ElementKind[]).filter((kind) => kind in ELEMENTS);
+function kindsIn(marks: Marks): SentKind[] {
+  return (Object.keys(marks) as SentKind[]).filter((kind) => kind in SENT);
 }
