@@ -1,0 +1,139 @@
+import { inject, Injectable } from '@angular/core';
+
+import { type Db, DbService } from '../../db/db.service';
+import type { BatchElement, Statement } from '../../db/statements';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { ServerConnection } from '../../server/connection';
+import type { SentKind } from '../../upload/record-names';
+import { type Left, RecordPost } from '../../upload/record-post.service';
+import type { IdPair } from '../../upload/rekey';
+import type { Lock, Trip } from '../freight';
+import { gone, namesUnsentPlace, type ParentPair } from '../module-records';
+import { type ModuleTask, ModuleUpload } from '../module-upload.service';
+import { deleteChecks, findingsIn, idsOf } from './findings';
+import { markSent, sentPairs } from './sent-checks';
+
+/** In this the uploads of evaluations differ. */
+export interface CheckWay {
+  readonly record: CheckRecord & SentKind;
+  /** The server's call, and what it wants to know. */
+  readonly func: string;
+  request(db: Db, ids: readonly number[]): Promise<object>;
+  /** Lets the photos follow to the server's ids. Those of questions are due then. */
+  photos(pairs: readonly IdPair[]): BatchElement;
+  measures(
+    to: ModuleUpload,
+    ids: readonly number[],
+    parents: readonly ParentPair[],
+    task: ModuleTask,
+  ): Promise<IdPair[]>;
+}
+
+/**
+ * Sends evaluations, then the measures, faults and defects that were found in them. What the server
+ * has of it never goes up again: an upload that was cut off goes on where it was.
+ */
+@Injectable({ providedIn: 'root' })
+export class CheckUpload {
+  readonly #connection = inject(ServerConnection);
+  readonly #db = inject(DbService);
+  readonly #modules = inject(ModuleUpload);
+  readonly #post = inject(RecordPost);
+
+  /**
+   * Completes with those that have left the device, because nothing of them waits here any more. The
+   * places that they name must have gone up before.
+   */
+  async send(way: CheckWay, ids: readonly number[], trip: Trip): Promise<IdPair[]> {
+    const earlier = await sentPairs(this.#db, way.record, ids);
+    try {
+      const known = new Set(earlier.map(({ altID }) => altID));
+      const fresh = ids.filter((id) => !known.has(id));
+      await this.#post.alone(() => this.#sendChecks(way, fresh, trip.left));
+    } catch (error) {
+      if (!earlier.length) throw error;
+      trip.failed(error);
+    }
+    const sent = await sentPairs(this.#db, way.record, ids);
+    await this.#sendFindings(way, sent, trip);
+    const done = await this.#putAway(way, sent);
+    const { rows } = await this.#db.query<Chosen>(chosen(way.record, idsBefore(sent)));
+    this.#post.leave(trip.left, way.record, rows, 'GENERAL.ALERTS.upload.partly');
+    return done;
+  }
+
+  async #sendChecks(way: CheckWay, ids: readonly number[], left: Left): Promise<void> {
+    if (!ids.length) return;
+    await this.#connection.checkConn();
+    const { func, record: kind } = way;
+    const { rows: all } = await this.#db.query<Chosen>(chosen(kind, ids));
+    const waiting = all.filter(({ waits }) => waits);
+    this.#post.leave(left, kind, waiting, 'GENERAL.ALERTS.upload.placefirst');
+    const rows = all.filter(({ waits }) => !waits);
+    if (!rows.length) return;
+    const body = await way.request(
+      this.#db,
+      rows.map(({ id }) => id),
+    );
+    await this.#post.post({ func, body, kind, rows, left }, (pairs) =>
+      this.#db.transaction(async (tx) => {
+        await tx.querybatch([markSent(kind, pairs), way.photos(pairs)]);
+      }),
+    );
+  }
+
+  /** What fails doesn't hold up the others, and goes with the next upload. */
+  async #sendFindings(way: CheckWay, sent: readonly IdPair[], trip: Trip): Promise<void> {
+    const { failed, left, release } = trip;
+    const found = await findingsIn(this.#db, way.record, idsBefore(sent));
+    const free = (lock: Lock, pairs: readonly IdPair[]) =>
+      release(
+        lock,
+        pairs.map(({ neuID }) => neuID),
+      );
+    const measures = idsOf(found, 'massnahmen');
+    const faults = idsOf(found, 'stoerungen');
+    const defects = idsOf(found, 'mangel');
+    const steps = [
+      () => way.measures(this.#modules, measures, sent, { left }),
+      async () =>
+        faults.length && free('sto', await this.#modules.qcstohochladen(faults, { left })),
+      async () => free('mgl', await this.#modules.mglhochladen(defects, { parents: sent, left })),
+    ];
+    for (const step of steps) await step().catch(failed);
+  }
+
+  #putAway({ record }: CheckWay, sent: readonly IdPair[]): Promise<IdPair[]> {
+    return this.#db.transaction(async (tx) => {
+      const found = await findingsIn(tx, record, idsBefore(sent));
+      const open = new Set(found.map(({ evaluation }) => evaluation));
+      const done = sent.filter(({ altID }) => !open.has(altID));
+      await tx.querybatch(deleteChecks(record, idsBefore(done)));
+      return done;
+    });
+  }
+}
+
+const idsBefore = (pairs: readonly IdPair[]) => pairs.map(({ altID }) => altID);
+
+interface Chosen {
+  readonly id: number;
+  readonly online_id: number | null;
+  /** It names a place that the server doesn't know. */
+  readonly waits: 0 | 1;
+}
+
+function chosen(record: CheckRecord, ids: readonly number[]): Statement {
+  const { table, key, below } = CHECKS[record];
+  const waiting = [
+    `SELECT ${key} FROM ${table} WHERE ${gone('objekte', 'objekt_id')}`,
+    ...[{ table, check: key }, ...below].map(
+      (each) => `SELECT ${each.check} FROM ${each.table} WHERE ${namesUnsentPlace(each.table)}`,
+    ),
+  ];
+  return {
+    sql: `SELECT *, ${key} AS id, ${key} IN (${waiting.join(' UNION ')}) AS waits FROM ${table}
+      WHERE ${key} IN (SELECT value FROM json_each(?)) ORDER BY ${key}`,
+    parameters: [JSON.stringify(ids)],
+  };
+}
