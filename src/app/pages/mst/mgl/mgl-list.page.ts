@@ -11,7 +11,7 @@ import { ConfigurationService } from '../../../services/tools/configuration.serv
 import { DownloadSearch } from '../../../services/transfer/download-search';
 import { listed } from '../../../services/upload/record-names';
 import { ListPage } from '../../list/list-page';
-import { MstListComponent } from '../mst-list.component';
+import { ModuleListComponent } from '../../list/module-list.component';
 import { MstUpload } from '../mst-upload.service';
 import { mglDownload } from './mgl-download';
 import { MstMglEditPage } from './mgl-form.page';
@@ -20,7 +20,7 @@ import { localDefects, mglCaller, type MglListRow } from './mgl-list-data';
 /** The defects on the device: all of them, or those that another page wants to see. */
 @Component({
   selector: 'app-mst-mgl',
-  imports: [MstListComponent],
+  imports: [ModuleListComponent],
   templateUrl: './mgl-list.page.html',
 })
 export class MstMglPage extends ListPage<MglListRow> {

@@ -7,7 +7,7 @@ import { ParametersService } from '../../../services/parameters/parameters.servi
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { DownloadSearch } from '../../../services/transfer/download-search';
 import { ListPage } from '../../list/list-page';
-import { MstListComponent } from '../mst-list.component';
+import { ModuleListComponent } from '../../list/module-list.component';
 import { MstUpload } from '../mst-upload.service';
 import { mnCaller } from './mn-caller';
 import { mnDownload } from './mn-download';
@@ -20,7 +20,7 @@ import { localMeasures, measuresOf, type MnListRow } from './mn-list-data';
  */
 @Component({
   selector: 'app-mn-liste',
-  imports: [MstListComponent],
+  imports: [ModuleListComponent],
   templateUrl: './mn-list.page.html',
 })
 export class MnListePage extends ListPage<MnListRow> {

@@ -12,7 +12,7 @@ import { faultPictures } from '../../../services/pictures/record-pictures';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { DownloadSearch } from '../../../services/transfer/download-search';
 import { ListPage } from '../../list/list-page';
-import { MstListComponent } from '../mst-list.component';
+import { ModuleListComponent } from '../../list/module-list.component';
 import { MstUpload } from '../mst-upload.service';
 import { stoDownload } from './sto-download';
 import { MstStoEditPage } from './sto-form.page';
@@ -24,7 +24,7 @@ addIcons({ micOutline });
 /** The faults on the device: all of them, or those of the element that another page has opened. */
 @Component({
   selector: 'app-mst-sto',
-  imports: [BarButtonComponent, MstListComponent, TranslatePipe],
+  imports: [BarButtonComponent, ModuleListComponent, TranslatePipe],
   templateUrl: './sto-list.page.html',
 })
 export class MstStoPage extends ListPage<StoListRow> {

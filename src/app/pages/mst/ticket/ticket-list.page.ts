@@ -6,8 +6,8 @@ import { VerlaufPage } from '../../../components/modals/verlauf/verlauf.page';
 import { ELEMENTS } from '../../../services/elements/kinds';
 import { DownloadSearch } from '../../../services/transfer/download-search';
 import { ListPage } from '../../list/list-page';
+import { ModuleListComponent } from '../../list/module-list.component';
 import type { EntryRow } from '../../list/rows';
-import { MstListComponent } from '../mst-list.component';
 import { MstUpload } from '../mst-upload.service';
 import { ticketDownload } from './ticket-download';
 import { MstTicketEditPage } from './ticket-form.page';
@@ -16,7 +16,7 @@ import { localTickets } from './ticket-row';
 /** The tickets on the device. */
 @Component({
   selector: 'app-mst-ticket',
-  imports: [MstListComponent],
+  imports: [ModuleListComponent],
   templateUrl: './ticket-list.page.html',
 })
 export class MstTicketPage extends ListPage {

@@ -7,9 +7,9 @@ import { BarButtonComponent } from '../../components/helpers/bar/bar-button.comp
 import type { PictureGroup } from '../../services/pictures/kinds';
 import type { Params } from '../../services/server/address';
 import type { DownloadSearch, Found } from '../../services/transfer/download-search';
-import { DownloadCardComponent } from '../list/download-card.component';
-import { ListCardComponent } from '../list/list-card.component';
-import type { EntryRow } from '../list/rows';
+import { DownloadCardComponent } from './download-card.component';
+import { ListCardComponent } from './list-card.component';
+import type { EntryRow } from './rows';
 
 addIcons({ addCircleOutline, cloudDownloadOutline });
 
@@ -18,7 +18,7 @@ addIcons({ addCircleOutline, cloudDownloadOutline });
  * What stands between its tags comes between their buttons.
  */
 @Component({
-  selector: 'mst-list',
+  selector: 'module-list',
   imports: [BarButtonComponent, DownloadCardComponent, ListCardComponent, TranslatePipe],
   template: `
     <list-card
@@ -67,7 +67,7 @@ addIcons({ addCircleOutline, cloudDownloadOutline });
   `,
   styles: ':host { display: contents }',
 })
-export class MstListComponent<
+export class ModuleListComponent<
   Row extends EntryRow,
   Result extends Found & EntryRow,
   Filter extends Params,
