@@ -1,10 +1,11 @@
-import { Component, input, output, viewChild } from '@angular/core';
+import { Component, inject, input, output, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 import { addIcons } from 'ionicons';
 import { businessOutline, layersOutline } from 'ionicons/icons';
 
 import { VirtualForDirective } from '../../components/helpers/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../components/helpers/virtual-list/virtual-list.component';
+import { ToolsService } from '../../services/tools/tools.service';
 import { EntryRowComponent } from './entry-row.component';
 import type { EntryRow } from './rows';
 
@@ -45,6 +46,9 @@ addIcons({ businessOutline, layersOutline });
           >
             @if (row.prio !== undefined) {
               <span class="marker" [class]="row.prio"></span>
+            }
+            @if (row.progress; as done) {
+              <span class="status" [class]="done.cls" [class.wide]="wide()">{{ done.text }}</span>
             }
           </entry-row>
         }
@@ -87,6 +91,15 @@ addIcons({ businessOutline, layersOutline });
     .marker {
       margin-inline: 4px;
     }
+    .status {
+      width: 80px;
+      margin: 8px 0 8px 8px;
+      padding-inline: 4px;
+      text-align: center;
+    }
+    .status.wide {
+      width: 136px;
+    }
     .gebaeude {
       background: var(--ion-color-dark);
     }
@@ -101,6 +114,7 @@ export class EntryListComponent<Row extends EntryRow> {
   /** Rows have a button for more about them. */
   readonly informing = input(false);
 
+  protected readonly wide = inject(ToolsService).useBigclass;
   private readonly list = viewChild.required(VirtualListComponent);
 
   readonly open = output<Row>();

@@ -24,13 +24,23 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
     <ng-content />
     <button
       type="button"
+      [disabled]="entry.closed"
       [attr.aria-pressed]="opening() ? null : selected()"
       (click)="opening() ? open.emit() : tick.emit(!selected())"
     >
       <strong>{{ entry.title }}</strong>
       @for (line of entry.lines; track $index) {
         @if (line.text) {
-          <span>{{ line.label ? (line.label | translate) + ': ' : '' }}{{ line.text }}</span>
+          <span>
+            {{ line.label ? (line.label | translate) + ': ' : '' }}
+            @if (line.badge) {
+              <b>{{ line.badge }}</b>
+            }
+            @if (line.icon) {
+              <ion-icon [name]="line.icon" aria-hidden="true" />
+            }
+            {{ line.text }}
+          </span>
         }
       }
       @if (entry.unclear) {
@@ -48,7 +58,7 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
         <ion-icon slot="icon-only" [name]="entry.more?.icon ?? 'information-circle-outline'" />
       </ion-button>
     }
-    @if (deleting() && !entry.online_id) {
+    @if (deleting() && !entry.online_id && !entry.closed) {
       <ion-button
         fill="clear"
         color="danger"
@@ -57,7 +67,7 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
       >
         <ion-icon slot="icon-only" name="trash-outline" />
       </ion-button>
-    } @else if (opening() && !entry.more) {
+    } @else if (opening() && !entry.more && !entry.closed) {
       <ion-icon name="chevron-forward" aria-hidden="true" />
     }
   `,

@@ -3,10 +3,10 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
-import type { ElementKind } from '../../services/elements/kinds';
 import type { Topic } from '../../services/events/events.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
+import type { SentKind } from '../../services/upload/record-names';
 import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
 import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
@@ -35,7 +35,7 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
   protected readonly translate = inject(TranslateService);
   private readonly unclear = inject(UnclearAnswers);
 
-  protected abstract readonly kind: { readonly element: ElementKind };
+  protected abstract readonly kind: { readonly element: SentKind };
   /** Key of the question before one is deleted. */
   protected abstract readonly deleteQuestion: string;
   protected readonly caller?: Caller;

@@ -8,9 +8,18 @@ export interface EntryRow extends Selectable {
   readonly online_id: number;
   readonly title: string;
   /** What stands below, each with the key of its name if it has one. */
-  readonly lines: readonly { readonly label?: string; readonly text: string | null }[];
+  readonly lines: readonly {
+    readonly label?: string;
+    readonly badge?: string;
+    readonly icon?: string;
+    readonly text: string | null;
+  }[];
   /** How urgent it is; empty when nobody knows. */
   readonly prio?: TrafficLight | '';
+  /** How much of it is done. */
+  readonly progress?: { readonly cls: TrafficLight; readonly text: string };
+  /** It can't be opened or deleted from here. */
+  readonly closed?: boolean;
   /** The server may have stored it already, though it didn't say so. */
   readonly unclear?: boolean;
   /** What the button for more about it shows, if it isn't general information: symbol and key of its name. */
