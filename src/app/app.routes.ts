@@ -66,6 +66,11 @@ const modules: Routes = [
     loadComponent: () => import('./pages/da/daanlagen/daanlagen.page').then((m) => m.DaanlagenPage),
   },
   {
+    path: 'QcListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/qc/qc-list.page').then((m) => m.QcListePage),
+  },
+  {
     path: 'AktListePage',
     canActivate: [started],
     loadComponent: () => import('./pages/akt/akt-list.page').then((m) => m.AktListePage),

@@ -1,0 +1,199 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton, IonCheckbox, IonInput, IonToolbar } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../../../services/db/db.service';
+import { LanguageService } from '../../../services/language/language.service';
+import { SharedService } from '../../../services/shared/shared.service';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { configuredList } from '../../../services/tools/configured-list';
+import type { FieldNumber } from '../../../services/tools/numbers';
+import { NumbersService } from '../../../services/tools/numbers.service';
+import { OverlaysService } from '../../../services/tools/overlays.service';
+import { escapeText } from '../../../services/tools/text';
+import { ToolsService } from '../../../services/tools/tools.service';
+import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
+import { DialogRef } from '../../dialog/dialog-ref';
+import { NumberFieldDirective } from '../../helpers/feld/number-field.directive';
+import { ChoiceFieldComponent } from '../../helpers/picker/choice-field.component';
+import { KindFieldComponent } from '../auswahlhelper/kind-field.component';
+import { ELEMENT_KINDS } from '../auswahlhelper/kinds';
+import { FAILURES, type Template, templatesOf, type Variant, variants } from './check-choices';
+import { createCheck } from './create-check';
+
+const [ROOM, INSTALLATION] = ['Raum', 'Anlage'].map((typ) =>
+  ELEMENT_KINDS.find((kind) => kind.typ === typ)!,
+);
+
+interface Created {
+  readonly id: number;
+  readonly name: string;
+  readonly typ: 'raum' | 'anlage';
+  readonly special: number | null;
+}
+
+/** Makes a quick check. Closes with what is needed to open it, or with nothing. */
+@Component({
+  selector: 'app-qc-ersteller',
+  imports: [
+    ChoiceFieldComponent,
+    DialogFrameComponent,
+    IonButton,
+    IonCheckbox,
+    IonInput,
+    IonToolbar,
+    KindFieldComponent,
+    NumberFieldDirective,
+    TranslatePipe,
+  ],
+  templateUrl: './qcersteller.page.html',
+  styleUrl: './qcersteller.page.css',
+})
+export class QcErstellerPage {
+  readonly dialog = inject<DialogRef<Created>>(DialogRef);
+  private readonly configuration = inject(ConfigurationService);
+  private readonly db = inject(DbService);
+  private readonly language = inject(LanguageService);
+  private readonly numbers = inject(NumbersService);
+  private readonly overlays = inject(OverlaysService);
+  private readonly shared = inject(SharedService);
+  private readonly tools = inject(ToolsService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly typen = [ROOM, INSTALLATION];
+  protected readonly objekte = computed(() =>
+    this.shared
+      .objekte()
+      .filter(({ qc }) => qc === 1)
+      .map(({ id, kurzname }) => ({ id, name: kurzname ?? '' })),
+  );
+  protected readonly vh = configuredList(this.configuration.getConfvalue('vh'));
+  private readonly templates = signal<readonly Template[] | undefined>(undefined);
+  private readonly variante = signal<readonly Variant[]>([]);
+  protected readonly templateChoices = computed(() =>
+    (this.templates() ?? []).map(({ id, name, special }) => ({
+      id,
+      name: special === 1 ? `${name} (S)` : name,
+    })),
+  );
+  protected readonly variantChoices = computed(() => {
+    this.language.selected();
+    const [points, failure] = ['points', 'failure'].map((key) =>
+      this.text(`GENERAL.GENERAL.${key}`),
+    );
+    return this.variante().map(({ id, name, maxpoints }) => ({
+      id,
+      name: maxpoints === FAILURES ? failure : `${points}: ${maxpoints}, ${name}`,
+    }));
+  });
+
+  protected readonly checkname = signal('');
+  protected readonly objekt_id = signal(0);
+  protected readonly begleiter = signal('');
+  protected readonly typ = signal(ROOM);
+  protected readonly vh_id = signal(0);
+  protected readonly template_id = signal(0);
+  protected readonly variante_id = signal(0);
+  protected readonly annahmezahl = signal<FieldNumber>('');
+  protected readonly randomauswahl = signal(false);
+  protected readonly maxanzahl = signal<FieldNumber>('');
+
+  private readonly variant = computed(() =>
+    this.variante().find(({ id }) => id === this.variante_id()),
+  );
+  private readonly qc_fehler = this.configuration.getConfvalue('qc_fehler') === '1';
+  /** From how many failures on a room isn't accepted. */
+  protected readonly accepts = computed(
+    () => this.qc_fehler && this.typ() === ROOM && this.variant()?.maxpoints === FAILURES,
+  );
+
+  /** What the office has to allow first. */
+  protected readonly locked = computed(() => {
+    if (!this.objekte().length) return 'MODALS.qcerstellen.noobjects';
+    return this.templates()?.length === 0 ? 'MODALS.qcerstellen.notemplates' : '';
+  });
+  protected readonly missing = computed(() => {
+    this.language.selected();
+    const missing = {
+      'MODALS.qcerstellen.checkname': !this.checkname(),
+      'GENERAL.FM.object': !this.objekt_id(),
+      'GENERAL.FM.template': !this.template_id(),
+      'GENERAL.FM.variant': !this.variante_id(),
+      'MODALS.qcerstellen.numbertorandom': this.randomauswahl() && Number(this.maxanzahl()) === 0,
+    };
+    const names = Object.entries(missing).filter(([, is]) => is);
+    return names.map(([key]) => this.text(key)).join(', ');
+  });
+  private saving = false;
+
+  constructor() {
+    this.dialog.unsaved = () => (this.checkname() || this.begleiter()) !== '';
+    void this.loadChoices();
+  }
+
+  private async loadChoices(): Promise<void> {
+    try {
+      this.templates.set(await templatesOf(this.db, this.tools.userId()));
+      this.variante.set(await variants(this.db));
+    } catch (error) {
+      await this.overlays.presentAlert(escapeText(error));
+    }
+  }
+
+  protected async closeModal(): Promise<void> {
+    if (this.saving) return;
+    this.saving = true;
+    try {
+      if (await this.settled()) await this.create();
+    } finally {
+      this.saving = false;
+    }
+  }
+
+  /** A count whose field isn't shown doesn't matter. */
+  private async settled(): Promise<boolean> {
+    const counts = [
+      { key: 'acceptancenumber', shown: this.accepts(), number: this.annahmezahl },
+      { key: 'numbertorandom', shown: this.randomauswahl(), number: this.maxanzahl },
+    ]
+      .filter(({ shown }) => shown)
+      .map(({ key, number }) => ({
+        name: this.text(`MODALS.qcerstellen.${key}`),
+        value: number(),
+        number,
+      }));
+    const settled = await this.numbers.settle(counts);
+    for (const { value, number } of counts) number.set(value);
+    return settled;
+  }
+
+  private async create(): Promise<void> {
+    const template = this.templates()!.find(({ id }) => id === this.template_id())!;
+    const typ = this.typ() === ROOM ? 'raum' : 'anlage';
+    const sample = this.randomauswahl() ? Number(this.maxanzahl()) : 0;
+    const check = {
+      objekt_id: this.objekt_id(),
+      objekt: this.objekte().find(({ id }) => id === this.objekt_id())!.name,
+      bezeichnung: this.checkname(),
+      begleiter: this.begleiter(),
+      typ,
+      vertragshalter: this.vh_id(),
+      annahmezahl: Number(this.annahmezahl()) || 0,
+      user_id: this.tools.userId(),
+      bewertungohnenull: Number(this.configuration.getConfvalue('bewertungohnenull')) || 0,
+    } as const;
+    let created = { id: 0, maxanzahl: 0 };
+    const stored = await this.overlays.storing(async () => {
+      created = await createCheck(this.db, check, { template, variant: this.variant()!, sample });
+    });
+    if (!stored) return;
+    if (sample && !created.maxanzahl)
+      await this.overlays.presentAlert(this.text('MODALS.qcerstellen.nosample'));
+    const { special } = template;
+    this.dialog.close({ id: created.id, name: this.checkname(), typ, special });
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key);
+  }
+}
