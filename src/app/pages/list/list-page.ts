@@ -10,6 +10,7 @@ import type { SentKind } from '../../services/upload/record-names';
 import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
 import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
+import { onUploadEnded } from '../classes/upload-ended';
 import type { EntryRow } from './rows';
 
 /** The page that has opened a list for one element or evaluation. */
@@ -48,6 +49,12 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
   /** Only then an empty list says that there is nothing. */
   protected readonly loaded = signal(false);
 
+  constructor() {
+    super();
+    // the page may have been left and opened again meanwhile
+    onUploadEnded(() => this.keepTicked(() => this.loadElemente()));
+  }
+
   /** After every change of a record; ticks are gone then. */
   protected async loadElemente(): Promise<void> {
     const rows = await this.unclear.told(this.kind.element, await this.readElemente());
@@ -62,11 +69,17 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
 
   /** The ticked records, with all that belongs to them. */
   protected async hochladen(): Promise<void> {
+    // what stays goes up with one more tap
+    await this.keepTicked(async (ids) => {
+      await this.send(ids);
+      await this.changed();
+    });
+  }
+
+  private async keepTicked(work: (ids: readonly number[]) => Promise<void>): Promise<void> {
     const chosen = this.elemente().filter(({ selected }) => selected);
     const ids = chosen.map(({ id }) => id);
-    await this.send(ids);
-    await this.changed();
-    // what stayed goes up with one more tap
+    await work(ids);
     const stayed = this.elemente().filter(({ id }) => ids.includes(id));
     select(this.elemente, true, stayed);
   }

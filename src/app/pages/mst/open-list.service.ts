@@ -11,7 +11,7 @@ import {
 /**
  * Opens the list of a module for what another page works on: one element, evaluation or activity. The
  * list shows what belongs to that, starts new records on it, and leads back. Its number may have
- * changed then: count anew in `onViewEntered`.
+ * changed then: count anew in `onViewEntered`, and in `onUploadEnded`.
  */
 @Injectable({ providedIn: 'root' })
 export class OpenList {

@@ -33,6 +33,7 @@ import { escapeText } from '../../../services/tools/text';
 import type { TrafficLight } from '../../../services/tools/traffic-light';
 import { UploadRoad } from '../../../services/transfer/upload-road.service';
 import { MenuPaneComponent } from '../../classes/menu-pane.component';
+import { onUploadEnded } from '../../classes/upload-ended';
 import { onViewEntered } from '../../classes/view-entered';
 import { MstStoEditPage } from '../../mst/sto/sto-form.page';
 import { AktInfo } from '../akt-info.service';
@@ -115,6 +116,7 @@ export class AktEditPage implements OnInit {
   constructor() {
     // the lists of faults and defects lie over this page
     onViewEntered(() => this.lists.count());
+    onUploadEnded(() => this.lists.count());
   }
 
   async ngOnInit(): Promise<void> {

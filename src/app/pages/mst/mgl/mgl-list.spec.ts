@@ -10,10 +10,12 @@ import { insert } from '../../../../testing/rows';
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
 import { DbService } from '../../../services/db/db.service';
+import { qb } from '../../../services/db/statements';
 import {
   type DefectInfo,
   ParametersService,
 } from '../../../services/parameters/parameters.service';
+import { SharedService } from '../../../services/shared/shared.service';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { MstUpload } from '../mst-upload.service';
@@ -59,6 +61,16 @@ it.each([
   expect(told.mock.calls).toEqual(goes ? [] : [['MANGEL.LIST.message6<br><br>Leck']]);
   // still ticked for the next try
   expect(page['elemente']().every(({ selected }) => selected)).toBe(true);
+});
+
+it('what an upload took away is gone from a list that was opened meanwhile', async () => {
+  const db = TestBed.inject(DbService);
+  await insert(db, 'vrk_mangel', { id: A, bezeichnung: 'Leck' }, { id: B, bezeichnung: 'Riss' });
+  const page = await open();
+  page['elemente']().forEach((row) => (row.selected = true));
+  await db.query(qb.deleteFrom('vrk_mangel').where('id', '=', A));
+  TestBed.inject(SharedService).hochgeladenWurdeAbgebbrochen.next(true);
+  await expect.poll(() => page['elemente']()).toMatchObject([{ id: B, selected: true }]);
 });
 
 it('a new defect of a service check is on the element that is chosen for it', async () => {

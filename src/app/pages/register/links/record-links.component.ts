@@ -8,6 +8,7 @@ import { qb } from '../../../services/db/statements';
 import { PLACES } from '../../../services/elements/kinds';
 import { ModuleService } from '../../../services/modules/module.service';
 import { log } from '../../../services/tools/log';
+import { onUploadEnded } from '../../classes/upload-ended';
 import { onViewEntered } from '../../classes/view-entered';
 import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
 import { OpenList } from '../../mst/open-list.service';
@@ -64,8 +65,9 @@ export class RecordLinksComponent {
     // not the record itself, which changes with every letter that is typed
     const id = computed(() => this.record().id);
     effect(() => void this.count(id()));
-    // The lists lie over this page and may have changed both.
+    // The lists lie over this page and may have changed both. What they send may still be on its way.
     onViewEntered(() => this.count(id()));
+    onUploadEnded(() => this.count(id()));
   }
 
   protected has(link: RecordKind['links'][number], modul: string): boolean {
