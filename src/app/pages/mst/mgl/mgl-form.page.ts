@@ -93,7 +93,7 @@ export class MstMglEditPage extends MstForm<'mangel', Defect> {
   protected missingIn(mst: Defect): string[] {
     const missing = {
       'MANGEL.typen': this.lacksCategory(mst),
-      'MANGEL.EDIT.description': !mst.bezeichnung,
+      'MANGEL.EDIT.description': !mst.bezeichnung?.trim(),
       'MANGEL.EDIT.reason': needsReason(mst) && !mst.begruendung,
     };
     return Object.entries(missing).flatMap(([key, is]) => (is ? key : []));

@@ -74,7 +74,7 @@ async function katalog(db: Db, cat_id: number): Promise<Choice[]> {
 /** Keys of the names of what has to be entered before the measure can be saved. */
 export function missingIn({ beschreibung, ultimatum }: Measure): string[] {
   const missing = {
-    'MN.EDIT.description': !beschreibung,
+    'MN.EDIT.description': !beschreibung?.trim(),
     'MN.deadline': !converttoJSDate(ultimatum),
   };
   return Object.entries(missing).flatMap(([key, is]) => (is ? key : []));

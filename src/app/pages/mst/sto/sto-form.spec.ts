@@ -112,6 +112,8 @@ const INSTALLATION = { typ: 'Anlage', mstname: 'Kessel', selectedItem: 12, selec
 it('stores a new fault with its own fields at once or not at all, and once for two taps', async () => {
   const form = await open(INSTALLATION);
   expect([form.missing(), form.unsaved()]).toEqual(['Beschreibung', false]);
+  form.patch({ beschreibung: ' ' });
+  expect(form.missing()).toBe('Beschreibung');
   form.patch({ beschreibung: "Müller's Kessel" });
   await form.typeField('mit Schlüssel');
   await sql(`CREATE TRIGGER stop BEFORE INSERT ON vrk_stoerungen_spez WHEN NEW.target_id > 0

@@ -106,7 +106,7 @@ export function missingIn({ beschreibung, kat, st_prioritaet, ...mst }: Fault): 
   const missing = {
     'GENERAL.GENERAL.priority': !st_prioritaet,
     'GENERAL.GENERAL.category2': !kat,
-    'STO.EDIT.description': !beschreibung,
+    'STO.EDIT.description': !beschreibung?.trim(),
     'STO.EDIT.nofieremail': mst.st_melder2_id < 0 && !mst.st_melder2,
   };
   return Object.entries(missing).flatMap(([key, is]) => (is ? key : []));

@@ -70,7 +70,7 @@ export function rowOf({ id: _id, online_id: _online, bilder: _bilder, ...row }: 
 export function missingIn({ beschreibung, ticket_prio }: Ticket): string[] {
   return [
     ...(ticket_prio ? [] : ['GENERAL.GENERAL.priority']),
-    ...(beschreibung ? [] : ['TICKET.EDIT.description']),
+    ...(beschreibung?.trim() ? [] : ['TICKET.EDIT.description']),
   ];
 }
 
