@@ -15,6 +15,11 @@ export interface PictureOwner {
   readonly objekt_id: number;
   /** The element that the question is about. */
   readonly itemid: number;
+  /**
+   * It is a component: a task can ask the same about the installation with the same number. The server
+   * has no word for that; on the device the folder tells.
+   */
+  readonly part?: boolean;
 }
 
 type NameParts = (owner: PictureOwner) => (string | number)[];
@@ -125,6 +130,9 @@ export function maxPictures(kind: PictureKind, getConfvalue: (key: string) => st
   return value === '' ? limit.unset : Number(value) || 0;
 }
 
+/** The names of all other folders of questions end with a digit. */
+export const PART = 't';
+
 /**
  * Where new pictures of the owner go. Two questions can share a folder, because their numbers are
  * joined without a separator: only the queue tells whose a picture is.
@@ -132,5 +140,5 @@ export function maxPictures(kind: PictureKind, getConfvalue: (key: string) => st
 export function pictureFolder(owner: PictureOwner): string {
   const { pfad, id } = owner;
   if (!isOfQuestion(pfad)) return recordFolder(pfad, id);
-  return `Tarvo/${pfad}/${QUESTIONS[pfad](owner).join('')}`;
+  return `Tarvo/${pfad}/${QUESTIONS[pfad](owner).join('')}${owner.part ? PART : ''}`;
 }

@@ -43,13 +43,16 @@ const queued = async () =>
     ({ fname }) => fname,
   );
 
-it('keeps apart the pictures of two questions that share a folder', async () => {
+it.each([
+  ['two questions that share a folder', neighbour],
+  ['an installation and a component with its number', { ...question, part: true }],
+])('keeps apart the pictures of %s', async (_, other) => {
   await pictures.add(question, photo, '1.jpg');
-  await pictures.add(neighbour, photo, '2.jpg');
+  await pictures.add(other, photo, '2.jpg');
   expect(await names(question)).toEqual(['1.jpg']);
   await pictures.delFragenbilder(question);
   expect(await names(question)).toEqual([]);
-  expect(await names(neighbour)).toEqual(['2.jpg']);
+  expect(await names(other)).toEqual(['2.jpg']);
 });
 
 it('finds the pictures of a question whose element got its server id', async () => {

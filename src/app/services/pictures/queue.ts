@@ -3,7 +3,7 @@ import type { Db } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, type ManyRows, qb } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
-import { FLOOR_PHOTOS, kindsOf, type PictureGroup, type PictureOwner } from './kinds';
+import { FLOOR_PHOTOS, kindsOf, PART, type PictureGroup, type PictureOwner } from './kinds';
 
 /** A picture that waits for its upload. */
 export type QueueRow = Row<'bilder_protokoll'>;
@@ -36,13 +36,14 @@ export async function bildertasksfor(
 }
 
 /** Finds the pictures of exactly this question on this element. */
-export function ofQuestion({ pfad, id, onlineid, objekt_id, itemid }: PictureOwner) {
+export function ofQuestion({ pfad, id, onlineid, objekt_id, itemid, part }: PictureOwner) {
   return queued(pfad)
     .select(['pfad', 'fname'])
     .where('lokalid', '=', id)
     .where('onlineid', '=', onlineid)
     .where('objekt_id', '=', objekt_id)
-    .where('itemid', '=', itemid);
+    .where('itemid', '=', itemid)
+    .where('pfad', part ? 'like' : 'not like', `%${PART}`);
 }
 
 /** Finds the pictures of whole evaluations or activities. */

@@ -58,11 +58,15 @@ export class CameraPage implements OnInit {
   readonly onlineid = input(0);
   readonly objekt_id = input(0);
   readonly itemid = input(0);
+  readonly part = input(false);
   /** How many there may be; without it what is configured for their kind. */
   readonly max = input<number>();
 
-  /** Hears of every photo that was stored or deleted, at once: the app may end in the camera. */
-  readonly changed = input<() => unknown>(() => undefined);
+  /**
+   * Hears of every photo that was stored or deleted, at once: the app may end in the camera. The number
+   * is missing when they can't be read.
+   */
+  readonly changed = input<(bilder?: number) => unknown>(() => undefined);
 
   private readonly owner = computed<PictureOwner>(() => ({
     pfad: this.pfad(),
@@ -70,6 +74,7 @@ export class CameraPage implements OnInit {
     onlineid: this.onlineid(),
     objekt_id: this.objekt_id(),
     itemid: this.itemid(),
+    part: this.part(),
   }));
   protected readonly limit = computed(() => this.max() ?? maxPictures(this.pfad(), this.conf));
   protected readonly slotMode = computed(
@@ -131,7 +136,7 @@ export class CameraPage implements OnInit {
         await this.overlays.presentAlert(this.text('MODALS.camera.notdeleted'));
       }
       await this.getfiles();
-      await this.changed()();
+      await this.changed()(this.shown()?.length);
     });
   }
 
@@ -153,7 +158,7 @@ export class CameraPage implements OnInit {
         failed++;
       });
     await this.getfiles();
-    if (failed < photos.length) await this.changed()();
+    if (failed < photos.length) await this.changed()(this.shown()?.length);
     if (failed)
       await this.overlays.presentAlert(this.text('MODALS.camera.notstored', { n: failed, reason }));
   }

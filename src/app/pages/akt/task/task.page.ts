@@ -211,17 +211,21 @@ export class AktEditPage implements OnInit {
   private async photoModal(answer: Answer): Promise<void> {
     const [task, element] = [this.store.task()!, this.store.element()!];
     const { id } = answer.question;
+    const count = async (bilder?: number) => {
+      if (bilder === undefined) return;
+      answer.bilder = bilder;
+      await setPhotos(this.db, task, element, id, bilder);
+    };
     const closed = await this.dialogs.openDialog(CameraPage, {
       pfad: 'txbilder',
       id,
       onlineid: task.tx_id,
       objekt_id: this.aktid,
       itemid: element.rid,
+      part: element.typ === 'teil',
+      changed: count,
     });
-    if (!closed) return;
-    const { bilder } = closed;
-    answer.bilder = bilder;
-    await this.overlays.storing(() => setPhotos(this.db, task, element, id, bilder));
+    if (closed) await this.overlays.storing(() => count(closed.bilder));
   }
 }
 
