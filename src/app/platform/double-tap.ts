@@ -1,5 +1,7 @@
 /** What lies over a page, or blocks it. */
 const LAYERS = 'ion-alert, ion-modal, ion-popover, app-wait-overlay';
+/** Their second tap takes back the first. */
+const TOGGLES = 'button[aria-pressed], button[role=switch]';
 /** Two taps this close in time (ms) and place (px) are one double tap. */
 const TIME = 400;
 const SPACE = 30;
@@ -7,20 +9,23 @@ const SPACE = 30;
 /**
  * Keeps the second half of a double tap from the question that the first half has opened, or from the
  * page under the one that it has closed: nobody can have meant the button that happens to lie there.
+ * Nor does anybody answer and take it back within a moment.
  */
 export function guardDoubleTaps(): void {
-  let last: { tap: PointerEvent; layer: Element | null } | undefined;
+  let last: { tap: PointerEvent; layer?: Element | null; toggle?: Element | null } | undefined;
   document.addEventListener(
     'click',
     (tap) => {
       // a keyboard has no place on the screen, and neither has a click made by code
       if (!tap.detail) return;
-      const layer = tap.target instanceof Element ? tap.target.closest(LAYERS) : null;
-      if (last && last.layer !== layer && isDouble(last.tap, tap)) {
+      const target = tap.target instanceof Element ? tap.target : undefined;
+      const [layer, toggle] = [target?.closest(LAYERS), target?.closest(TOGGLES)];
+      const again = !!toggle && last?.toggle === toggle;
+      if (last && (again || last.layer !== layer) && isDouble(last.tap, tap)) {
         tap.preventDefault();
         tap.stopImmediatePropagation();
       }
-      last = { tap, layer };
+      last = { tap, layer, toggle };
     },
     { capture: true },
   );
