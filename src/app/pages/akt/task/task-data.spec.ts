@@ -98,3 +98,17 @@ it('stores answers with their element while the next one loads, and stays there 
   const remarks = (await answerRows(db, task)).filter(({ txq_bemerkung }) => txq_bemerkung);
   expect(remarks).toMatchObject([{ anlage_id: 5, teil_id: 0, txq_bemerkung: 'vom Kessel' }]);
 });
+
+it('keeps what is entered should the app end, until the user gives it up', async () => {
+  const started = async () => {
+    const store = TestBed.runInInjectionContext(() => new TaskStore());
+    await store.open(1);
+    return store;
+  };
+  const store = await started();
+  store.answers()[0].bem = 'tropft';
+  await vi.waitFor(async () => expect((await started()).answers()[0].bem).toBe('tropft'));
+  expect(store.unsaved()).toBe(true);
+  await store.show(task.secuency[1]);
+  expect((await started()).answers()[0].bem).toBe('');
+});

@@ -23,6 +23,9 @@ export interface Task {
   readonly categories: readonly Category[];
 }
 
+/** An answer as it is stored. */
+export type Entered = Pick<AnswerRow, 'txq_quest_id' | 'txq_value' | 'txq_bemerkung'>;
+
 interface CategoryEntry {
   readonly id: number | string;
   readonly level: number | string;
@@ -123,6 +126,14 @@ export function openElement(db: DbService, task: Task, element: TaskElement): Pr
   });
 }
 
+export function enteredIn(answer: Answer): Entered {
+  return {
+    txq_quest_id: answer.question.id,
+    txq_value: textOf(answer),
+    txq_bemerkung: answer.bem,
+  };
+}
+
 /**
  * Stores the answers about an element, confirmed or not, and with them how far the activity is: all of
  * it or, with a failure, nothing.
@@ -136,30 +147,51 @@ export function saveTat(
 ): Promise<void> {
   const txq_done_by_datum = converttoSQLiteDatetime(getlocalDate());
   // as they are at this moment: somebody may go on typing
-  const values = answers.map((answer) => ({
-    quest_id: answer.question.id,
-    txq_value: textOf(answer),
-    txq_bemerkung: answer.bem,
-  }));
+  const values = answers.map(enteredIn);
   return db.transaction(async (tx) => {
     await tx.querybatch([
       {
         sql: `UPDATE vrk_tx_questions
           SET txq_value = ?, txq_bemerkung = ?, txq_bt = ?, txq_done_by_datum = ?
           WHERE tx_id = ? AND txq_quest_id = ? AND ${COLUMNS[element.typ]} = ?`,
-        rows: values.map(({ quest_id, txq_value, txq_bemerkung }) => [
+        rows: values.map(({ txq_quest_id, txq_value, txq_bemerkung }) => [
           txq_value,
           txq_bemerkung,
           Number(bt),
           txq_done_by_datum,
           task.tx_id,
-          quest_id,
+          txq_quest_id,
           element.rid,
         ]),
       },
     ]);
     await updateAkt(tx, task);
   });
+}
+
+/**
+ * Keeps what is entered but not confirmed yet: the app may end at any time, above all while the camera is
+ * open. What is confirmed stays as it is.
+ */
+export async function keepAnswers(
+  db: Db,
+  { tx_id }: Task,
+  element: TaskElement,
+  answers: readonly Entered[],
+): Promise<void> {
+  await db.querybatch([
+    {
+      sql: `UPDATE vrk_tx_questions SET txq_value = ?, txq_bemerkung = ?
+        WHERE tx_id = ? AND txq_quest_id = ? AND ${COLUMNS[element.typ]} = ? AND txq_bt = 0`,
+      rows: answers.map(({ txq_value, txq_bemerkung, txq_quest_id }) => [
+        txq_value,
+        txq_bemerkung,
+        tx_id,
+        txq_quest_id,
+        element.rid,
+      ]),
+    },
+  ]);
 }
 
 /** An activity is done when every question of every element is confirmed. */

@@ -1,6 +1,8 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, effect, inject, Injectable, type OnDestroy, signal } from '@angular/core';
 
 import { DbService } from '../../../services/db/db.service';
+import { log } from '../../../services/tools/log';
+import { isUnclear } from '../../../services/tools/numbers';
 import type { TrafficLight } from '../../../services/tools/traffic-light';
 import { type Answer, answerOf, textOf } from './answers';
 import {
@@ -11,7 +13,16 @@ import {
   questionsColour,
   type TaskElement,
 } from './elements';
-import { answerRows, type Category, loadTask, openElement, saveTat, type Task } from './task-data';
+import {
+  answerRows,
+  type Category,
+  enteredIn,
+  keepAnswers,
+  loadTask,
+  openElement,
+  saveTat,
+  type Task,
+} from './task-data';
 
 /** An element and the categories of the second and third level; 0 for none. */
 interface View {
@@ -20,11 +31,13 @@ interface View {
   readonly k3: number;
 }
 
+/** Somebody who goes on typing isn't disturbed. */
+const PAUSE = 300;
 const NOWHERE: View = { element: undefined, k2: 0, k3: 0 };
 
 /** The task in hand, and the answers about one of its elements. */
 @Injectable()
-export class TaskStore {
+export class TaskStore implements OnDestroy {
   readonly #db = inject(DbService);
 
   readonly task = signal<Task | undefined>(undefined);
@@ -46,7 +59,24 @@ export class TaskStore {
   readonly #colours = computed(() => elementColours(this.#rows()));
   readonly confirmed = computed(() => this.answers().some(({ bt }) => bt));
 
+  readonly #entered = computed(() => contentOf(this.answers()));
+  /** What was entered when the answers were shown or saved, with their rows, and what is kept since. */
   #stored = '';
+  #before: readonly AnswerRow[] = [];
+  #kept = '';
+
+  constructor() {
+    effect((onCleanup) => {
+      this.#entered();
+      const timer = setTimeout(() => void this.#keep().catch((error) => log('keep', error)), PAUSE);
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+
+  /** Nobody leaves without having saved or given up what was entered. */
+  ngOnDestroy(): void {
+    void this.#giveUp().catch((error) => log('giveUp', error));
+  }
 
   /** Shows the first element. Completes with false when the device has no such task. */
   async open(akt_id: number): Promise<boolean> {
@@ -76,6 +106,7 @@ export class TaskStore {
     this.#view.set(view);
     const { element } = view;
     try {
+      await this.#giveUp();
       const rows = element ? await openElement(this.#db, this.task()!, element) : [];
       if (element) this.#take(element, rows);
       if (this.#view() !== view) return;
@@ -93,13 +124,31 @@ export class TaskStore {
     const entered = contentOf(answers);
     await saveTat(this.#db, task, element, answers, bt);
     for (const answer of answers) answer.bt = bt;
-    if (this.answers() === answers) this.#stored = entered;
-    this.#take(element, await openElement(this.#db, task, element));
+    if (this.answers() === answers) this.#stored = this.#kept = entered;
+    const rows = await openElement(this.#db, task, element);
+    if (this.answers() === answers) this.#before = rows;
+    this.#take(element, rows);
+  }
+
+  /** What is entered is there again after a sudden end, and still to be confirmed. */
+  async #keep(): Promise<void> {
+    const [entered, element] = [this.#entered(), this.#shown().element];
+    if (entered === this.#kept || !element || this.loading()) return;
+    this.#kept = entered;
+    const readable = this.answers().filter(({ spez }) => !isUnclear(spez.value));
+    await keepAnswers(this.#db, this.task()!, element, readable.map(enteredIn));
+  }
+
+  async #giveUp(): Promise<void> {
+    const { element } = this.#shown();
+    if (this.#kept === this.#stored || !element) return;
+    this.#kept = this.#stored;
+    await keepAnswers(this.#db, this.task()!, element, this.#before);
   }
 
   /** Is anything entered that was never stored? */
   unsaved(): boolean {
-    return contentOf(this.answers()) !== this.#stored;
+    return this.#entered() !== this.#stored;
   }
 
   colourOf(element: Pick<TaskElement, 'rid' | 'typ'>): TrafficLight {
@@ -136,7 +185,8 @@ export class TaskStore {
         ),
       )
       .sort((a, b) => a.question.name.localeCompare(b.question.name));
-    this.#stored = contentOf(answers);
+    this.#stored = this.#kept = contentOf(answers);
+    this.#before = rows;
     this.answers.set(answers);
   }
 
