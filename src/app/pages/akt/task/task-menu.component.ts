@@ -91,6 +91,9 @@ export const MENUS: {
       [value]="filtertext()"
       (ionInput)="filtertext.set($event.detail.value ?? '')"
     />
+    @if (store.task() && !nodes().length) {
+      <p>{{ 'GENERAL.GENERAL.noentries' | translate }}</p>
+    }
     <virtual-list>
       <ng-container *virtualFor="let node of nodes()">
         @if (node.element; as element) {
@@ -135,6 +138,10 @@ export const MENUS: {
     }
     virtual-list {
       flex: 1;
+    }
+    p {
+      padding: 0 16px;
+      text-align: center;
     }
     h3,
     button {
