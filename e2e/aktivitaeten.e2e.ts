@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { agree, choose, openModule, photograph } from './device';
+import { agree, choose, openModule, photograph, takePhoto } from './device';
 import { showCode } from './hardware';
 import { expect, test } from './setup';
 
@@ -126,6 +126,18 @@ test('a tour is done in its order, and stays until the server has named all of i
   await agree(page, '3 Einträge sind hochgeladen.');
   await page.getByText('Keine periodischen Aktivitäten').waitFor();
   expect(server.rows('vrk_aktrm')[0].rma_begr).toBe('Besprechung bis Mitternacht');
+});
+
+test('answer and photo are there again when the app ends in the camera', async ({ page }) => {
+  await download(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
+  await row(page, 'Lager').click();
+  await yes(page, 'Ist alles sauber').click();
+  await takePhoto(page, question(page, 'Ist alles sauber'));
+  // nothing covers the dialog any more
+  await button(page, 'Foto aufnehmen').click({ trial: true });
+  await page.reload();
+  await question(page, 'Ist alles sauber').getByText('1', { exact: true }).waitFor();
+  expect(await yes(page, 'Ist alles sauber').getAttribute('aria-pressed')).toBe('true');
 });
 
 test('answers belong to the element that is shown, however long the next one takes', async ({

@@ -43,15 +43,20 @@ export async function agree(page: Page, text: string | RegExp): Promise<void> {
 
 /** Takes a photo of the record in the form, or of one of several things on the page. */
 export async function photograph(page: Page, of: Page | Locator = page): Promise<void> {
+  await takePhoto(page, of);
+  const camera = page.locator('app-camera');
+  await camera.getByRole('button', { name: 'zurück' }).click();
+  await camera.waitFor({ state: 'detached' });
+}
+
+/** The same, but the dialog stays open. */
+export async function takePhoto(page: Page, of: Page | Locator): Promise<void> {
   await of.getByRole('button', { name: 'Fotos' }).click();
   const opened = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Foto aufnehmen' }).click();
   const buffer = await page.screenshot({ type: 'jpeg' });
   await (await opened).setFiles([{ name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer }]);
-  const camera = page.locator('app-camera');
-  await camera.locator('photo-tile img').waitFor();
-  await camera.getByRole('button', { name: 'zurück' }).click();
-  await camera.waitFor({ state: 'detached' });
+  await page.locator('app-camera photo-tile img').waitFor();
 }
 
 type Rows = { [T in TableName]?: Partial<NewRow<T>>[] };
