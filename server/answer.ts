@@ -118,6 +118,11 @@ async function spoil(fault: Fault | undefined, good: () => Promise<Reply>): Prom
       const { ids } = body as { ids: { altID: unknown }[] };
       return { status, body: { ids: ids.filter(({ altID }) => Number(altID) !== fault.id) } };
     }
+    case 'lacks': {
+      const { status, body } = await good();
+      const parts = Object.entries(body as object).filter(([name]) => name !== fault.part);
+      return { status, body: Object.fromEntries(parts) };
+    }
     default:
       return good();
   }
@@ -174,15 +179,16 @@ function without(data: Record<string, unknown>, id: number | undefined): Record<
     return rows && typeof rows === 'object' ? without(rows as Record<string, unknown>, id) : rows;
   };
   return Object.fromEntries(
-    Object.entries(data).map(([name, rows]) => [name, name === 'spez' ? rows : rest(rows)]),
+    Object.entries(data).map(([name, rows]) => [name, name.endsWith('spez') ? rows : rest(rows)]),
   );
 }
 
 /** Measures and tasks carry the device's id under names of their own, parts of a check go with it. */
 function idOf(row: unknown): number {
   if (typeof row !== 'object') return Number(row);
-  const { id, appmn_id, tx_id, quickcheck_id } = row as Readonly<Record<string, unknown>>;
-  return Number(quickcheck_id ?? appmn_id ?? tx_id ?? id);
+  const { id, appmn_id, tx_id, quickcheck_id, zb_id } = row as Readonly<Record<string, unknown>>;
+  // defects name their assessment too, but have an id of their own
+  return Number(quickcheck_id ?? appmn_id ?? tx_id ?? id ?? zb_id);
 }
 
 /** By hand: Node's own reader fails where a test has put a browser's `File` in place of its own. */

@@ -9,6 +9,7 @@ export const FAULTS = {
   emptyReply: 'status 200 with `{}`, though stored',
   omits: 'stored, but the pair of the record `id` is missing in the reply',
   skips: 'stores all but the record `id`, which is missing in the reply too',
+  lacks: 'a good answer, but without its part `part`',
   unknownToken: 'refuses the login token',
 } as const;
 
@@ -18,6 +19,7 @@ export interface Fault {
   readonly kind: FaultKind;
   readonly ms?: number;
   readonly id?: number;
+  readonly part?: string;
   /** So many calls of the name go well first: all kinds of places go up under one name. */
   readonly after?: number;
 }

@@ -357,6 +357,7 @@ describe('a call that a test lets go wrong', () => {
     [{ kind: 'slow', ms: 50 }, '200 ids', 1],
     [{ kind: 'loginPage' }, '200 page', 0],
     [{ kind: 'emptyReply' }, '200 ', 1],
+    [{ kind: 'lacks', part: 'ids' }, '200 ', 1],
     [{ kind: 'unknownToken' }, '200 verified,message', 0],
   ];
   for (const [fault, expected, stored] of cases)

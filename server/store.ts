@@ -98,9 +98,9 @@ export class Store {
   }
 
   /** Answers whether there is such a row. */
-  update<T extends TableName>(table: T, id: number, row: RowUpdate<T>): boolean {
+  update<T extends TableName>(table: T, id: number, row: RowUpdate<T>, key = 'id'): boolean {
     const columns = Object.keys(row);
-    const sql = `UPDATE ${table} SET ${columns.map((name) => `${quoted(name)} = ?`).join()} WHERE id = ?`;
+    const sql = `UPDATE ${table} SET ${columns.map((name) => `${quoted(name)} = ?`).join()} WHERE ${quoted(key)} = ?`;
     return this.run(sql, ...Object.values(row as Values), id) > 0;
   }
 

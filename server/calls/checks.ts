@@ -5,7 +5,12 @@ import { asText, list, rowsOf } from './lists.ts';
 /** What only devices keep in these tables. */
 const OF_THE_DEVICE = ['online_id', 'bildernamen', 'bilder', 'totf', 'ctaf', 'totu', 'appmn_id'];
 
-const all = (table: TableName, named: Readonly<Record<string, string>> = {}, without = ['']) =>
+/** All columns but those, and those that go out under another name. */
+export const all = (
+  table: TableName,
+  named: Readonly<Record<string, string>> = {},
+  without = [''],
+) =>
   list(
     table,
     columnsOf(table).filter(
@@ -39,22 +44,24 @@ const MEASURES = all(
 );
 const VALUES = list('vrk_spezifikation_value_mn', ['spez_id', 'value'], asText('target_id'));
 
-const measuresOf = (store: Store, kind: string, checks: readonly number[]) => {
-  const mn = rowsOf(store, MEASURES, `mn_art = '${kind}' AND aid`, checks);
+export const measuresOf = (store: Store, origins: readonly string[], checks: readonly number[]) => {
+  const mn = rowsOf(store, MEASURES, `mn_art IN ('${origins.join("','")}') AND aid`, checks);
   const ids = mn.map((row) => Number(row['id']));
   return { mn, mnspez: rowsOf(store, VALUES, 'target_id', ids) };
 };
 
-/** Quick checks with all that belongs to them. A list that would be empty is left out. */
-export function quickChecksOf(store: Store, ids: readonly number[]) {
-  const lists = {
+/** A list that would be empty is left out of the reply. */
+export const withoutEmpty = (lists: Readonly<Record<string, readonly unknown[]>>) =>
+  Object.fromEntries(Object.entries(lists).filter(([, rows]) => rows.length));
+
+/** Quick checks with all that belongs to them. */
+export const quickChecksOf = (store: Store, ids: readonly number[]) =>
+  withoutEmpty({
     qc: rowsOf(store, CHECKS, 'id', ids),
     detail: rowsOf(store, DETAILS, 'quickcheck_id', ids),
     fragen: rowsOf(store, ANSWERS, 'quickcheck_id', ids),
-    ...measuresOf(store, 'QuickCheck', ids),
-  };
-  return Object.fromEntries(Object.entries(lists).filter(([, rows]) => rows.length));
-}
+    ...measuresOf(store, ['QuickCheck'], ids),
+  });
 
 const PACKAGE = list('vrk_pakete', ['id', 'name', 'objekt_id', 'info', 'qs']);
 
@@ -83,7 +90,7 @@ export function serviceCheckOf(store: Store, id: number) {
     a_q: rowsOf(store, all('vrk_audit_questions'), 'auditid', [id]),
     pakete: rowsOf(store, PACKAGE, 'id', [pakete_id]).map((row) => ({
       ...row,
-      ...measuresOf(store, 'ServiceCheck', [id]),
+      ...measuresOf(store, ['ServiceCheck'], [id]),
       ...Object.fromEntries(lists),
     })),
   };

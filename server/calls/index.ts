@@ -2,6 +2,7 @@ import { account } from './account.ts';
 import { backups } from './backups.ts';
 import { activities } from './activities.ts';
 import { activityUpload } from './activity-upload.ts';
+import { assessments } from './assessments.ts';
 import type { Call } from './call.ts';
 import { documents } from './documents.ts';
 import { history } from './history.ts';
@@ -31,6 +32,7 @@ const calls = {
   ...documents,
   ...history,
   ...recordPlans,
+  ...assessments,
   ...activities,
   ...activityUpload,
   ...quickChecks,

@@ -11,6 +11,12 @@ function lockKind(params: URLSearchParams): string {
 export const FREE =
   'id NOT IN (SELECT record_id FROM server_locks WHERE kind = ? AND user_id <> ? AND record_id = id)';
 
+/** Those of the records that nobody else has taken out. */
+export function freeOf(request: CallRequest, kind: string, ids: readonly number[]): number[] {
+  const held = new Set(heldByOthers(request, kind, ids));
+  return ids.filter((id) => !held.has(id));
+}
+
 /** Those of the records that somebody else has taken out. */
 export const heldByOthers = (
   { store, account }: CallRequest,

@@ -2,7 +2,7 @@ import { png } from '../portfolio/documents.ts';
 import type { Store } from '../store.ts';
 import { BadRequest, type Call, type CallRequest, idList, RawReply, statusOnly } from './call.ts';
 import { rowsOf } from './lists.ts';
-import { FREE } from './locks.ts';
+import { FREE, freeOf } from './locks.ts';
 import { KINDS, type Kind } from './mst-kinds.ts';
 
 /** Where a fault names the element that it was reported on. */
@@ -27,6 +27,16 @@ const sentPhotos = (store: Store, { photos }: Kind, id: unknown) =>
     'SELECT name, content FROM server_photos WHERE kette GLOB ? ORDER BY id DESC',
     `*${photos}_${Number(id)}_*`,
   );
+
+/** Records with their photos and the values of their fields. */
+export const recordsOf = (store: Store, kind: Kind, ids: readonly number[]) => ({
+  data: rowsOf(store, kind.records, 'id', ids).map((row) => {
+    const sent = sentPhotos(store, kind, row['online_id']).map(({ name }) => name);
+    const photos = [...new Set([...drawn(row), ...sent])];
+    return { ...row, bilder: photos.length, bilderliste: JSON.stringify(photos) };
+  }),
+  spez: rowsOf(store, kind.values, 'target_id', ids),
+});
 
 /** Open records whose deadline passed at most so many days ago, and those that have none. */
 const search =
@@ -55,25 +65,13 @@ export const mst = {
   loadTicket: search('ticket'),
 
   /** What was ticked in the two lists of a search. */
-  downloadMst({ store, account, params, data, note }: CallRequest) {
+  downloadMst(request: CallRequest) {
+    const { params, data, note } = request;
     const kind = kindOf(params);
-    const typ = params.get('typ');
-    const free = store.all<{ id: number }>(
-      `SELECT id FROM ${kind.records.table} WHERE ${FREE} AND id IN (SELECT value FROM json_each(?))`,
-      typ,
-      account.id,
-      [...idList(data['data1']), ...idList(data['data2'])],
-    );
-    const ids = free.map(({ id }) => id);
+    const typ = params.get('typ')!;
+    const ids = freeOf(request, typ, [...idList(data['data1']), ...idList(data['data2'])]);
     note(`${typ} ${ids.join(', ')}`);
-    return {
-      data: rowsOf(store, kind.records, 'id', ids).map((row) => {
-        const sent = sentPhotos(store, kind, row['online_id']).map(({ name }) => name);
-        const photos = [...new Set([...drawn(row), ...sent])];
-        return { ...row, bilder: photos.length, bilderliste: JSON.stringify(photos) };
-      }),
-      spez: rowsOf(store, kind.values, 'target_id', ids),
-    };
+    return recordsOf(request.store, kind, ids);
   },
 
   /** A photo that a device has sent, or one of the portfolio, drawn when it is asked for. */

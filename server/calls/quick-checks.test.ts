@@ -102,7 +102,7 @@ it('keeps the id of a check that it knows, and what the device has removed is go
   assert.equal(headers.filter((row) => row.quickcheck_id === id).length, 2);
 });
 
-it('has a check of 500 rooms with 40 questions each in a large account', () => {
+it('has a check and an assessment of 500 rooms with 40 questions each in a large account', () => {
   const large = new Store(':memory:', portfolio(5000));
   const count = (rows: readonly { quickcheck_id: number }[], id: number) =>
     rows.filter((row) => row.quickcheck_id === id).length;
@@ -111,5 +111,8 @@ it('has a check of 500 rooms with 40 questions each in a large account', () => {
     .find(({ bezeichnung }) => bezeichnung === 'Begehung Klinikum')!;
   assert.equal(count(large.rows('vrk_raumbuch_quickcheck_detail'), id), 500);
   assert.equal(count(large.rows('vrk_raumbuch_questions'), id), 480 * 40 + 20);
+  const assessed = large.rows('vrk_zustandsbewertung_questions');
+  const last = assessed.at(-1)!.zb_id;
+  assert.equal(assessed.filter(({ zb_id }) => zb_id === last).length, 480 * 40 + 20);
   large.close();
 });

@@ -1,5 +1,6 @@
 import type { Content } from '../store.ts';
 import { addActivities } from './activities.ts';
+import { addAssessments } from './assessments.ts';
 import { addCatalogues } from './catalogues.ts';
 import { categoryRows } from './categories.ts';
 import { addConfiguration } from './configuration.ts';
@@ -18,7 +19,7 @@ import { addTickets } from './tickets.ts';
 import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 9;
+const EDITION = 11;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({
@@ -38,5 +39,6 @@ export const portfolio = (installations: number): Content => ({
     addActivities(store, addLocations(store));
     addQuickChecks(store);
     if (installations >= 5000) addLargeCheck(store);
+    addAssessments(store);
   },
 });

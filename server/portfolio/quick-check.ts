@@ -72,7 +72,6 @@ export function addQuickCheck(store: Store, check: QuickCheck): number {
     ...more,
   });
 
-  const levels = (JSON.parse(added.stufen) as unknown[]).length;
   for (const [index, id] of elements.entries()) {
     // where each element has questions of its own, devices drop the header of an untouched one
     if (template.special && index > done) continue;
@@ -85,22 +84,35 @@ export function addQuickCheck(store: Store, check: QuickCheck): number {
       cat_last: template.data,
       quest_last: template.quest_first,
     });
-    if (index > done || !done) continue;
     const questions = questionsOf(store, template, typ, id);
-    const answered = index < done ? questions.length : Math.ceil(questions.length / 2);
-    for (const [number, quest_id] of questions.slice(0, answered).entries())
+    for (const rating of ratingsOf(questions, added.stufen, index, done))
       store.insert('vrk_raumbuch_questions', {
         ...place,
+        ...rating,
         quickcheckd_id,
-        quest_id,
         jein: '',
-        // the lowest level isn't offered; without levels it is a number of failures
-        punkte: levels ? 1 + ((index + number) % (levels - 1)) : (index + number) % 3,
         bemerkung: '',
         change: `${day(-7)} 08:10:00`,
       });
   }
   return quickcheck_id;
+}
+
+/** What the element at this place is rated: so many have all their answers, and the next one half of them. */
+export function ratingsOf(
+  questions: readonly number[],
+  stufen: string,
+  index: number,
+  done: number,
+) {
+  if (index > done || !done) return [];
+  const answered = index < done ? questions.length : Math.ceil(questions.length / 2);
+  const levels = (JSON.parse(stufen) as unknown[]).length;
+  return questions.slice(0, answered).map((quest_id, number) => ({
+    quest_id,
+    // the lowest level isn't offered; without levels it is a number of failures
+    punkte: levels ? 1 + ((index + number) % (levels - 1)) : (index + number) % 3,
+  }));
 }
 
 /** All of the template, or in a special one those for the element's own category. */

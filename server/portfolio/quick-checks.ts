@@ -38,7 +38,7 @@ export function addClassroomCheck(store: Store, rooms: readonly number[]): numbe
 }
 
 /** So many rooms of one kind in an object. */
-const roomsOf = (store: Store, objekt_id: number, kind: string, count: number): number[] =>
+export const roomsOf = (store: Store, objekt_id: number, kind: string, count: number): number[] =>
   store
     .all<{ id: number }>(
       'SELECT id FROM vrk_raumbuch WHERE objekt_id = ? AND tech_id = ? AND NOT archiviert ORDER BY id LIMIT ?',
