@@ -10,6 +10,7 @@ import { BeaconsService } from '../../../../services/beacons/beacons.service';
 import { DbService, type Tx } from '../../../../services/db/db.service';
 import { FOREIGN, getTabellen, restore, type Tables } from '../../../../services/db/dump';
 import { qb } from '../../../../services/db/statements';
+import { ModuleService } from '../../../../services/modules/module.service';
 import { ObjectCache } from '../../../../services/server/objects';
 import { ConfigurationService } from '../../../../services/tools/configuration.service';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
@@ -31,6 +32,7 @@ export class Restore {
   readonly #db = inject(DbService);
   readonly #dialogs = inject(DialogService);
   readonly #files = inject(Files);
+  readonly #modules = inject(ModuleService);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
   readonly #process = inject(AccountProcess);
@@ -115,6 +117,7 @@ export class Restore {
     this.#tools.userId.set(await this.#configuration.returnUserId());
     this.#configuration.clearRechte();
     await this.#configuration.loadAccount();
+    await this.#modules.getModule();
     await this.#objects.getObjekteArray();
   }
 }

@@ -12,6 +12,7 @@ import { Files } from '../../../../platform/files';
 import { DbService } from '../../../../services/db/db.service';
 import { INDEXES } from '../../../../services/db/schema';
 import { qb } from '../../../../services/db/statements';
+import { ModuleService } from '../../../../services/modules/module.service';
 import { Server } from '../../../../services/server/call';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { MasterDataUpload } from '../../../../services/upload/master-data.service';
@@ -172,6 +173,8 @@ it('keeps what the server does not know of its records', async () => {
       appv_version: version,
     },
   ]);
+  // pages that open before the menu was shown link to other modules too
+  expect(TestBed.inject(ModuleService).module()).toContain('aktivitaeten');
 });
 
 it('keeps what is stored while the account is on its way', async () => {

@@ -8,6 +8,7 @@ import { BeaconsService } from '../../../../services/beacons/beacons.service';
 import { DbService, type Tx } from '../../../../services/db/db.service';
 import { type BatchElement, qb } from '../../../../services/db/statements';
 import { LanguageService } from '../../../../services/language/language.service';
+import { ModuleService } from '../../../../services/modules/module.service';
 import { Pictures } from '../../../../services/pictures/pictures.service';
 import { Server } from '../../../../services/server/call';
 import { ServerConnection } from '../../../../services/server/connection';
@@ -40,6 +41,7 @@ export class AccountDownload {
   readonly #db = inject(DbService);
   readonly #files = inject(Files);
   readonly #language = inject(LanguageService);
+  readonly #modules = inject(ModuleService);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
   readonly #pictures = inject(Pictures);
@@ -180,6 +182,7 @@ export class AccountDownload {
     // rights that the server has lifted would stay
     this.#configuration.clearRechte();
     await this.#configuration.loadAccount();
+    await this.#modules.getModule();
     await this.#objects.getObjekteArray();
     this.#tools.anzahlupdate.set('');
   }
