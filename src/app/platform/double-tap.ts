@@ -1,5 +1,5 @@
-/** What lies over a page, or blocks it. */
-const LAYERS = 'ion-alert, ion-modal, ion-popover, app-wait-overlay';
+/** What lies over a page, or blocks it. Forms lie over their list. */
+const LAYERS = 'ion-alert, ion-modal, ion-popover, app-wait-overlay, list-frame';
 /** Their second tap takes back the first. */
 const TOGGLES = 'button[aria-pressed], button[role=switch]';
 /** Two taps this close in time (ms) and place (px) are one double tap. */
