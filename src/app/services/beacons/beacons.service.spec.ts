@@ -102,6 +102,19 @@ it('ignores the reply for a location that is out of range by now', async () => {
   expect([beacons.ActiveSortIds(), beacons.totalakts()]).toEqual([[KITCHEN], 1]);
 });
 
+it('asks again when the server could not be reached, and says so meanwhile', async () => {
+  server.fail('testConnection', { kind: 'cutReply' });
+  hear(GYM);
+  await vi.waitFor(() => expect(beacons.unanswered()).toBe(true));
+  expect(lookups()).toBe(0);
+  for (let i = 0; i < 9; i++) {
+    vi.advanceTimersByTime(4000);
+    hear(GYM);
+  }
+  await vi.waitFor(() => expect(beacons.totalakts()).toBe(2));
+  expect([beacons.unanswered(), lookups()]).toEqual([false, 1]);
+});
+
 it('rests in the background where that is wanted, and while the account is replaced', async () => {
   beacons.beaconsControl(true);
   hear(GYM);

@@ -14,12 +14,16 @@ import { type BeaconLocation, getBeacons, locationOf, uuidsOf, silent } from './
 
 /** How often it looks for locations that are out of range by now. */
 const CHECK = 5000;
+/** Where the server wasn't reached, it is asked again after this time (ms). */
+const PATIENCE = 30_000;
 
 interface Sighting {
   /** When the beacon was heard last. */
   time: number;
   /** Ends the question to the server. */
   readonly left: AbortController;
+  /** When to ask the server again, if it hasn't answered. */
+  again?: number;
 }
 
 /** Knows by their beacons which of the account's locations are in range. */
@@ -39,6 +43,8 @@ export class BeaconsService {
   /** Ids of those in range now. */
   readonly ActiveSortIds = signal<readonly number[]>([]);
   readonly #inRange = new Map<number, Sighting>();
+  /** Nobody knows what the server has for one of them. */
+  readonly unanswered = signal(false);
 
   /** Open activities of this device that take place at them. */
   readonly lokal = computed(() =>
@@ -148,24 +154,45 @@ export class BeaconsService {
   }
 
   async #arrive(location: number): Promise<void> {
-    const left = new AbortController();
-    this.#inRange.set(location, { time: Date.now(), left });
+    const sighting: Sighting = { time: Date.now(), left: new AbortController() };
+    this.#inRange.set(location, sighting);
     this.ActiveSortIds.set([...this.#inRange.keys()]);
     await this.#activities.checkLokal().catch((error) => log('checkLokal Fehler', error));
-    // without a connection there is nothing new
-    const found = await this.#activities
-      .ask(location, left.signal)
-      .catch((error) => log('addbeacon', error));
-    if (left.signal.aborted) return;
-    const heard = found || this.#activities.MeldungListeLokal().length;
-    if (heard && this.useTon()) this.#sounds.play('ton2').catch((error) => log('Sound', error));
+    await this.#ask(location, sighting, this.#activities.MeldungListeLokal().length > 0);
+  }
+
+  /** A sound tells of something new, or else of what is `known`. */
+  async #ask(location: number, sighting: Sighting, known = false): Promise<void> {
+    const { signal } = sighting.left;
+    let found = false;
+    try {
+      found = await this.#activities.ask(location, signal);
+      sighting.again = undefined;
+    } catch (error) {
+      log('addbeacon', error);
+      sighting.again = Date.now() + PATIENCE;
+    }
+    if (signal.aborted) return;
+    this.#noteUnanswered();
+    if ((found || known) && this.useTon())
+      this.#sounds.play('ton2').catch((error) => log('Sound', error));
     this.#count();
   }
 
   #check(): void {
-    const gone = silent(this.#inRange, Date.now());
+    const now = Date.now();
+    const gone = silent(this.#inRange, now);
     if (gone.length) this.#leave(gone);
+    for (const [location, sighting] of this.#inRange) {
+      if (!sighting.again || sighting.again > now) continue;
+      sighting.again = Infinity;
+      void this.#ask(location, sighting);
+    }
     this.#count();
+  }
+
+  #noteUnanswered(): void {
+    this.unanswered.set([...this.#inRange.values()].some(({ again }) => again));
   }
 
   #leave(locations: readonly number[]): void {
@@ -174,6 +201,7 @@ export class BeaconsService {
       this.#inRange.delete(location);
     }
     this.ActiveSortIds.set([...this.#inRange.keys()]);
+    this.#noteUnanswered();
     this.#activities.leave(locations);
   }
 
