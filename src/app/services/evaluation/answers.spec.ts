@@ -6,6 +6,8 @@ import { qb } from '../db/statements';
 import { type Evaluated, makeAnswers, picturesOf, saveAnswer } from './answers';
 import { newFrage } from './question';
 
+const asked = (...ids: number[]) => ids.map((id) => ({ id }));
+
 let db: DbService;
 
 beforeEach(() => {
@@ -59,7 +61,7 @@ it.each(CASES)(
   '%s: blank answers are made once, and one is given',
   async (name, table, question, place) => {
     const evaluated = EVALUATED[name];
-    const made = await Promise.all([1, 2].map(() => makeAnswers(db, evaluated, [5, 7])));
+    const made = await Promise.all([1, 2].map(() => makeAnswers(db, evaluated, asked(5, 7))));
     expect(made).toEqual([true, false]);
     const blank = { ...place, jein: '', punkte: -1, bemerkung: '', bilder: 0 };
     expect(await rows(table)).toMatchObject([5, 7].map((id) => ({ ...blank, [question]: id })));
@@ -75,11 +77,11 @@ it.each(CASES)(
 );
 
 it('gives each element one header row, also one that lost its answers', async () => {
-  await makeAnswers(db, EVALUATED.rb, [5]);
-  await makeAnswers(db, EVALUATED.tb, [5]);
+  await makeAnswers(db, EVALUATED.rb, asked(5));
+  await makeAnswers(db, EVALUATED.tb, asked(5));
   await db.query(qb.deleteFrom('vrk_reinigung_questions'));
-  await makeAnswers(db, EVALUATED.rb, [5]);
-  await makeAnswers(db, { ...EVALUATED.rb, itemref: 65 }, [5]);
+  await makeAnswers(db, EVALUATED.rb, asked(5));
+  await makeAnswers(db, { ...EVALUATED.rb, itemref: 65 }, asked(5));
   const begehungsdatum = '2026-05-17';
   const room = { aid: 8, bewertung_id: 9, begehung: '', bewertung: '', begehungsdatum };
   expect(await rows('vrk_raum_reinigung')).toMatchObject([
@@ -100,20 +102,35 @@ it.each<[keyof typeof EVALUATED, TableName, given: Columns, made: number[]]>([
   ['fk', 'vrk_audit_questionsfk', { auditid: 9, questid: 5 }, [5, 7]],
   // An element can have other questions than its check.
   ['rb', 'vrk_reinigung_questions', { aid: 8, bewertung_id: 9, raum_id: 64, questid: 1 }, []],
-  ['qc', 'vrk_raumbuch_questions', { quickcheck_id: 8, raum_id: 64, quest_id: 1 }, []],
-  ['qcn', 'vrk_raumbuch_questions', { quickcheck_id: 8, anlage_id: 64, quest_id: 5 }, []],
+  // What the page shows is already the element's own choice.
+  ['qc', 'vrk_raumbuch_questions', { quickcheck_id: 8, raum_id: 64, quest_id: 5 }, [7]],
   ['qcn', 'vrk_raumbuch_questions', { quickcheck_id: 8, anlage_id: 64, quest_id: 1 }, [5, 7]],
-  ['zb', 'vrk_zustandsbewertung_questions', { zb_id: 8, raum_id: 64, tech_id: 30 }, []],
+  [
+    'zb',
+    'vrk_zustandsbewertung_questions',
+    { zb_id: 8, raum_id: 64, quest_id: 5, tech_id: 30 },
+    [7],
+  ],
   ['zb', 'vrk_zustandsbewertung_questions', { zb_id: 8, raum_id: 64, tech_id: 31 }, [5, 7]],
 ])(
   '%s: what a download left out of %s is made where it belongs',
   async (name, table, given, made) => {
     await insert(db, table, given);
-    await makeAnswers(db, EVALUATED[name], [5, 7]);
+    await makeAnswers(db, EVALUATED[name], asked(5, 7));
     const [, ...added] = await rows(table);
     expect(added.map(({ questid, quest_id, qid }) => questid ?? quest_id ?? qid)).toEqual(made);
   },
 );
+
+it('keeps a question hidden, and makes the row of a hidden one so', async () => {
+  await makeAnswers(db, EVALUATED.qc, [{ id: 5, disabled: true }, { id: 7 }]);
+  expect(await rows('vrk_raumbuch_questions')).toMatchObject([{ hide: 1 }, { hide: 0 }]);
+  const frage = newFrage({ id: 5, name: '', ref: 30, komp: 9, disabled: true });
+  await saveAnswer(db, EVALUATED.qc, frage);
+  frage.id = 7;
+  await saveAnswer(db, EVALUATED.qc, frage);
+  expect(await rows('vrk_raumbuch_questions')).toMatchObject([{ hide: 1 }, { hide: 1 }]);
+});
 
 it.each<[keyof typeof EVALUATED, string | undefined, onlineid?: number]>([
   ['qs', 'fragenbilder', -1],

@@ -34,7 +34,7 @@ type Columns = Record<string, number>;
 export function makeAnswers(
   db: DbService,
   evaluated: Evaluated,
-  questions: readonly number[],
+  questions: readonly Pick<Frage, 'id' | 'disabled'>[],
 ): Promise<boolean> {
   const { blank, header }: Evaluation = EVALUATIONS[evaluated.typ];
   const answers = answersOf(evaluated);
@@ -45,19 +45,14 @@ export function makeAnswers(
       inTable(answers.table, group).select(`${answers.question} as id` as 'questid as id'),
     );
     const there = new Set(rows.map(({ id }) => id));
-    const shown = [...new Set(questions)];
-    const missing = shown.filter((id) => !there.has(id));
-    const complete = {
-      missing: !missing.length,
-      unlessShown: missing.length < shown.length,
-      unlessAny: there.size > 0,
-    };
-    if (complete[blank]) return false;
+    const shown = new Map(questions.map(({ id, disabled }) => [id, disabled]));
+    const missing = [...shown].filter(([id]) => !there.has(id));
+    if (!missing.length || (blank === 'unlessAny' && there.size)) return false;
 
-    const made: BatchElement[] = [
-      insertAll(
-        answers.table,
-        missing.map((id) => ({ ...place, ...UNANSWERED, [answers.question]: id })),
+    const made = [
+      blankAnswers(
+        evaluated,
+        missing.map(([id, disabled]) => ({ id, disabled })),
       ),
     ];
     if (header && !(await tx.query(inTable(header.table, group).select('id'))).rows.length) {
@@ -69,6 +64,24 @@ export function makeAnswers(
   });
 }
 
+/** A hidden question has no row when that stayed behind on the way from the server. */
+export function blankAnswers(
+  evaluated: Evaluated,
+  questions: readonly Pick<Frage, 'id' | 'disabled'>[],
+): BatchElement {
+  const answers = answersOf(evaluated);
+  const place = placeOf(evaluated, answers);
+  return insertAll(
+    answers.table,
+    questions.map(({ id, disabled }) => ({
+      ...place,
+      ...UNANSWERED,
+      [answers.question]: id,
+      ...(disabled && hides(answers) && { hide: 1 }),
+    })),
+  );
+}
+
 /** Writes the answer as it stands in the question's record. */
 export async function saveAnswer(db: Db, evaluated: Evaluated, frage: Frage): Promise<void> {
   const answers = answersOf(evaluated);
@@ -76,6 +89,7 @@ export async function saveAnswer(db: Db, evaluated: Evaluated, frage: Frage): Pr
   const values = { jein, punkte, bemerkung, bilder, fail, nichtrelevant };
   const columns: readonly string[] = columnsOf(answers.table);
   const known = Object.entries(values).filter(([name]) => columns.includes(name));
+  if (hides(answers)) known.push(['hide', frage.disabled ? 1 : 0]);
   const place = placeOf(evaluated, answers);
   const { changes } = await db.query(
     qb
@@ -107,6 +121,9 @@ function answersOf({ typ, itemkompref }: Evaluated): Answers {
   const { answers, duplicates }: Evaluation = EVALUATIONS[typ];
   return duplicates && itemkompref !== -1 ? duplicates : answers;
 }
+
+/** Hidden questions of a general evaluation stand in the check itself. */
+const hides = ({ table }: Answers) => (columnsOf(table) as readonly string[]).includes('hide');
 
 /** What an answer row says about where it belongs. */
 function placeOf(evaluated: Evaluated, { check, komp, category, object }: Answers): Columns {

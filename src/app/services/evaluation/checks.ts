@@ -1,6 +1,7 @@
 import type { ColumnName, TableName } from '../db/schema';
 import type { LockKind } from '../server/locks';
 import type { PictureGroup, QuestionPictures } from '../pictures/kinds';
+import { type EvaluationKind, EVALUATIONS } from './kinds';
 import type { MeasureOrigin } from './measure-origins';
 
 interface Below<T extends TableName> {
@@ -83,3 +84,10 @@ export const CHECKS = {
 };
 
 export type CheckRecord = keyof typeof CHECKS;
+
+const BY_ENTRY = { qid: 'quickcheck', aid: 'servicecheck', zid: 'assessment' } as const;
+
+/** The record that an evaluation belongs to. */
+export function checkOf(typ: EvaluationKind): Check<TableName> {
+  return CHECKS[BY_ENTRY[EVALUATIONS[typ].entry]] as unknown as Check<TableName>;
+}

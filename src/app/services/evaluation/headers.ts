@@ -1,8 +1,34 @@
 import type { Db } from '../db/db.service';
 import type { Row } from '../db/schema';
-import { insertMany } from '../db/statements';
+import { insertMany, qb } from '../db/statements';
 import { getlastID } from '../server/ids';
 import { converttoSQLiteDatetime, getlocalDate } from '../tools/dates';
+
+/** Where a kind of evaluation keeps what it knows of an element besides the answers. */
+export interface Headers {
+  /** Reads the row of an element, and makes the one that is missing. */
+  open(tx: Db, element: number): Promise<HeaderRow>;
+  save(tx: Db, id: number, values: Partial<HeaderRow>): Promise<void>;
+  /** Without it the row stays when nothing was entered for the element. */
+  remove?(tx: Db, id: number): Promise<void>;
+}
+
+/** What a check keeps about one of its elements besides the answers. */
+export interface HeaderRow {
+  /** `komp` of the questions. */
+  id: number;
+  /** The main remark. */
+  bemerkung: string;
+  /** The element's own choice of categories and questions, and what is hidden of these: JSON texts. */
+  cat_last: string;
+  quest_last: string;
+  quest_hide: string;
+}
+
+const TABLE = 'vrk_raumbuch_quickcheck_detail';
+const header = qb
+  .selectFrom(TABLE)
+  .select(['id', 'bemerkung', 'cat_last', 'quest_last', 'quest_hide']);
 
 /** What the elements of a quick check take over from it. */
 export type HeaderSource = Pick<
@@ -19,20 +45,41 @@ export async function addHeaders(
   check: HeaderSource,
   elements: readonly number[],
 ): Promise<number> {
-  const table = 'vrk_raumbuch_quickcheck_detail';
-  const first = await getlastID(tx, table, elements.length);
+  const first = await getlastID(tx, TABLE, elements.length);
   const begehungsdatum = converttoSQLiteDatetime(getlocalDate());
   const rows = elements.map((element, i) => ({
     id: first + i,
     quickcheck_id: check.id,
     objekt_id: check.objekt_id ?? 0,
-    [check.typ === 'raum' ? 'raum_id' : 'anlage_id']: element,
+    [elementColumn(check)]: element,
     begehungsdatum,
     bemerkung: '',
     quest_hide: '[]',
     cat_last: check.cat_first,
     quest_last: check.quest_first,
   }));
-  await tx.querybatch([insertMany(table, rows)]);
+  await tx.querybatch([insertMany(TABLE, rows)]);
   return first;
 }
+
+export function quickCheckHeaders(check: HeaderSource): Required<Headers> {
+  return {
+    async open(tx, element) {
+      const { rows } = await tx.query(
+        header.where('quickcheck_id', '=', check.id).where(elementColumn(check), '=', element),
+      );
+      if (rows.length) return rows[0];
+      const id = await addHeaders(tx, check, [element]);
+      return (await tx.query(header.where('id', '=', id))).rows[0];
+    },
+    async save(tx, id, values) {
+      await tx.query(qb.updateTable(TABLE).set(values).where('id', '=', id));
+    },
+    async remove(tx, id) {
+      await tx.query(qb.deleteFrom(TABLE).where('id', '=', id));
+    },
+  };
+}
+
+export const elementColumn = ({ typ }: Pick<HeaderSource, 'typ'>) =>
+  typ === 'raum' ? 'raum_id' : 'anlage_id';

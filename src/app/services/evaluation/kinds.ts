@@ -40,6 +40,7 @@ const quickcheck = {
   }),
   elements: { raum_id: 'qcrbilder', anlage_id: 'qcabilder' },
   picturesOf: 'check',
+  blank: 'missing',
 } as const;
 
 /** All that differs between the evaluations. Their pages, counts and uploads read it too. */
@@ -119,9 +120,9 @@ export const EVALUATIONS = {
     blank: 'unlessAny',
   },
   /** Quick check whose elements have one category each. */
-  qc: { ...quickcheck, blank: 'unlessAny' },
+  qc: quickcheck,
   /** Quick check whose elements have all categories. */
-  qcn: { ...quickcheck, blank: 'unlessShown' },
+  qcn: quickcheck,
   /** Condition assessment; its questions have no pictures. */
   zb: {
     entry: 'zid',
@@ -135,7 +136,7 @@ export const EVALUATIONS = {
       group: ['zb_id', 'tech_id'],
     }),
     elements: { objekt_id: null, gebaeude_id: null, raum_id: null, anlage_id: null },
-    blank: 'unlessAny',
+    blank: 'missing',
   },
 } as const satisfies Record<string, Evaluation>;
 
@@ -171,11 +172,10 @@ export interface Evaluation {
   /**
    * Which of the shown questions get a blank answer row:
    * - `missing`: those without one
-   * - `unlessShown`: all, unless one of them has a row
    * - `unlessAny`: all, unless their group has a row, be it of another question: the element may have
    *   questions of its own in place of the check's
    */
-  readonly blank: 'missing' | 'unlessShown' | 'unlessAny';
+  readonly blank: 'missing' | 'unlessAny';
   /** The question box offers the tips of the catalogue. */
   readonly tips?: boolean;
 }

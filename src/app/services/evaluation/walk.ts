@@ -3,20 +3,13 @@ import type { Signal } from '@angular/core';
 import type { TreeNode } from '../places/tree-node';
 import type { Live } from '../tools/live';
 import type { Evaluated } from './answers';
+import type { Attached } from './attached';
+import type { Replacement } from './change-question';
+import type { HeaderRow } from './headers';
 import type { MenuNode } from './nodes';
 import type { Frage } from './question';
 
-/** What a check keeps about one of its elements besides the answers. */
-export type Header = Live<{
-  /** `komp` of the questions. */
-  readonly id: number;
-  /** The main remark. */
-  bemerkung: string;
-  /** The element's own choice of categories and questions, and what is hidden of these: JSON texts. */
-  cat_last: string;
-  quest_last: string;
-  quest_hide: string;
-}>;
+export type Header = Live<HeaderRow>;
 
 /** What is on the screen. It is replaced as a whole, so no answer can reach another element. */
 export interface Shown<Node extends MenuNode = MenuNode> {
@@ -39,6 +32,12 @@ export abstract class Walk<Node extends MenuNode = TreeNode> {
   abstract fragenladen(node: Node): Promise<void>;
   /** Stores the answer where its question was asked, whatever is shown by now. */
   abstract updateFrage(frage: Frage): Promise<void>;
+  /** What else was entered for a question: whoever hides or exchanges it loses that. */
+  abstract attachedTo(frage: Frage): Promise<Attached>;
+  /** Hides the question, or shows it again. */
+  abstract deactivatefrage(frage: Frage): Promise<void>;
+  abstract replacementsOf(frage: Frage): Promise<Replacement[]>;
+  abstract exchange(frage: Frage, by: Replacement): Promise<void>;
   /** Counts what is shown anew. */
   abstract updateStatus(): Promise<void>;
   /** Before the page is left: an element that nothing was entered for loses its blank rows. */

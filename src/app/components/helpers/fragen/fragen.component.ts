@@ -247,8 +247,9 @@ export class FragenComponent {
     if (!this.fragen().length || !katref || !element || (header && !itemkompref)) return;
     const filter = { ref: katref, komp: itemkompref };
     this.katFilter.set(filter);
-    const ids = this.questionsOf(filter).map(({ id }) => id);
-    if (!ids.length) return;
+    const questions = this.questionsOf(filter);
+    if (!questions.length) return;
+    const ids = questions.map(({ id }) => id);
 
     const run = ++this.runs;
     let failed = false;
@@ -256,7 +257,7 @@ export class FragenComponent {
     try {
       const check = entry === 'aid' ? this.aid : this.checkId(entry);
       if (!check) throw new Error(`No check: ${entry}`);
-      if (await makeAnswers(this.db, { ...shown, check }, ids))
+      if (await makeAnswers(this.db, { ...shown, check }, questions))
         this.emit({ funktion: 'update', frage: {} });
     } catch (error) {
       log('fragen-box', error);

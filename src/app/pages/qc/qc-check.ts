@@ -1,0 +1,107 @@
+import type { Db } from '../../services/db/db.service';
+import type { Row } from '../../services/db/schema';
+import { qb } from '../../services/db/statements';
+import { CHECKS } from '../../services/evaluation/checks';
+import type { ElementCheck } from '../../services/evaluation/element-walk';
+import { elementColumn, quickCheckHeaders } from '../../services/evaluation/headers';
+import type { Level } from '../../services/evaluation/levels';
+import { categoriesOf } from '../../services/evaluation/questions';
+import {
+  type CategoryEntry,
+  categoryIds,
+  questionIds,
+  readCategories,
+  readIds,
+  readQuestions,
+} from '../../services/evaluation/selection';
+import { saveStatus } from '../../services/evaluation/status';
+import { installationTree, roomTree, type TreeTexts } from '../../services/places/element-tree';
+import { buildingNode, NO_BUILDING, type TreeNode } from '../../services/places/tree-node';
+
+/** A quick check as its evaluation opens it. */
+export interface QuickCheck {
+  readonly row: Row<'vrk_raumbuch_quickcheck'>;
+  readonly name: string;
+  readonly objekt_id: number;
+  /** 0 without an activity. */
+  readonly akt_id: number;
+  /** Size of its random sample, 0 for all elements. */
+  readonly maxanzahl: number;
+  readonly variant: readonly Level[];
+  readonly categories: readonly CategoryEntry[];
+  readonly questions: readonly number[];
+  /** By category the number of questions. */
+  readonly asked: ReadonlyMap<number, number>;
+}
+
+/** Nothing when the check is gone. */
+export async function loadQC(db: Db, id: number): Promise<QuickCheck | undefined> {
+  const all = qb.selectFrom('vrk_raumbuch_quickcheck').selectAll().where('id', '=', id);
+  const row = (await db.query(all)).rows.at(0);
+  if (!row) return undefined;
+  const questions = questionIds(readQuestions(row.quest_first));
+  const asked = new Map<number, number>();
+  for (const category of (await categoriesOf(db, questions)).values())
+    asked.set(category, (asked.get(category) ?? 0) + 1);
+  return {
+    row,
+    name: row.bezeichnung ?? '',
+    objekt_id: row.objekt_id ?? 0,
+    akt_id: row.akt_id ?? 0,
+    maxanzahl: row.maxanzahl ?? 0,
+    variant: JSON.parse(row.stufen || '[]') as Level[],
+    categories: readCategories(row.cat_first),
+    questions,
+    asked,
+  };
+}
+
+/** The check whose elements are asked the questions of their own category. */
+export function specialCheck(check: QuickCheck, texts: TreeTexts): ElementCheck {
+  const { row, objekt_id, maxanzahl, questions, asked } = check;
+  const chosen = maxanzahl
+    ? { ids: readIds(row.elemente) }
+    : { categories: categoryIds(check.categories, 3) };
+  return {
+    typ: 'qc',
+    check: row.id,
+    objekt_id,
+    questions,
+    asked,
+    last: `lastqc${row.typ}`,
+    headers: quickCheckHeaders(row),
+    readTree: (db) => readTree(db, check, { ...chosen, categorised: true }, texts),
+    katref: ({ tech_id }) => tech_id,
+    async saveStatus(tx, elements) {
+      const begun = elements.filter(({ total }) => total > 0);
+      await saveStatus(tx, ownerOf(check), {
+        ctaf: sum(begun, ({ count }) => count),
+        totf: sum(begun, ({ total, disf }) => total - disf),
+        totu: begun.length,
+      });
+    },
+  };
+}
+
+export function ownerOf({ row: { id }, akt_id }: QuickCheck) {
+  const { table, key } = CHECKS.quickcheck;
+  return { table, key, id, akt_id };
+}
+
+async function readTree(
+  db: Db,
+  { row, objekt_id, maxanzahl }: QuickCheck,
+  chosen: object,
+  texts: TreeTexts,
+): Promise<TreeNode[]> {
+  const isRoom = elementColumn(row) === 'raum_id';
+  const nodes = await (isRoom ? roomTree : installationTree)(db, { objekt_id, ...chosen }, texts);
+  // installations can be made there
+  const complete = isRoom || maxanzahl || nodes.some(({ level, id }) => level === 1 && !id);
+  return complete
+    ? nodes
+    : [buildingNode({ id: NO_BUILDING, bezeichnung: texts.nobuilding }), ...nodes];
+}
+
+export const sum = <T>(list: readonly T[], of: (each: T) => number) =>
+  list.reduce((total, each) => total + of(each), 0);

@@ -1,0 +1,80 @@
+import type { Db } from '../db/db.service';
+import { among, type BatchElement, qb } from '../db/statements';
+import { deletions } from '../elements/deletions';
+import { ELEMENTS } from '../elements/kinds';
+import type { Pictures } from '../pictures/pictures.service';
+import { dequeue, ofEvaluations, type Picture } from '../pictures/queue';
+import { log } from '../tools/log';
+import type { Evaluated } from './answers';
+import { checkOf } from './checks';
+import { type Evaluation, EVALUATIONS } from './kinds';
+
+/** What was recorded along with the answers about an element. Defects belong to the element itself. */
+export interface Attached {
+  readonly massnahmen: readonly number[];
+  readonly stoerungen: readonly number[];
+  readonly fotos: readonly Picture[];
+}
+
+/** Of the whole element, or only of some of its questions. */
+export async function attachedTo(
+  db: Db,
+  { typ, check, itemtyp, itemref }: Evaluated,
+  questions?: readonly number[],
+): Promise<Attached> {
+  const { elements }: Evaluation = EVALUATIONS[typ];
+  const record = checkOf(typ);
+  const column = itemtyp as 'raum_id';
+  const measures = qb
+    .selectFrom('vrk_massnahmen')
+    .select('id')
+    .where('aid', '=', check)
+    .where('mn_art', 'in', record.massnahmen)
+    .where(column, '=', itemref)
+    .$if(!!questions, (query) => query.where('quest_id', 'in', among(questions!)));
+  const faults =
+    record.stoerung &&
+    qb
+      .selectFrom('vrk_stoerung')
+      .select('id')
+      .where(record.stoerung, '=', check)
+      .where(column, '=', itemref)
+      .$if(!!questions, (query) => query.where('quest_id', 'in', among(questions!)));
+  const kind = elements[itemtyp];
+  const photos =
+    kind &&
+    ofEvaluations([kind], [check])
+      .where('itemid', '=', itemref)
+      .$if(!!questions, (query) => query.where('lokalid', 'in', among(questions!)));
+  return {
+    massnahmen: (await db.query(measures)).rows.map(({ id }) => id),
+    stoerungen: faults ? (await db.query(faults)).rows.map(({ id }) => id) : [],
+    fotos: photos ? (await db.query(photos)).rows : [],
+  };
+}
+
+export function isEmpty({ massnahmen, stoerungen, fotos }: Attached): boolean {
+  return !massnahmen.length && !stoerungen.length && !fotos.length;
+}
+
+/** For the transaction that deletes the answers; `removeFiles` follows it. */
+export function detach({ massnahmen, stoerungen, fotos }: Attached): BatchElement[] {
+  return [
+    ...deletions('massnahmen', massnahmen, ELEMENTS.massnahmen.bilder),
+    ...deletions('stoerungen', stoerungen, ELEMENTS.stoerungen.bilder),
+    dequeue(fotos),
+  ];
+}
+
+/** The records are gone by now: a file that stays behind is no failure. */
+export async function removeFiles(
+  pictures: Pictures,
+  { massnahmen, stoerungen, fotos }: Attached,
+): Promise<void> {
+  const removals = [
+    ...ELEMENTS.massnahmen.bilder.map((kind) => () => pictures.delBilder(kind, massnahmen)),
+    ...ELEMENTS.stoerungen.bilder.map((kind) => () => pictures.delBilder(kind, stoerungen)),
+    () => pictures.delete(fotos),
+  ];
+  for (const remove of removals) await remove().catch((error) => log('removeFiles', error));
+}

@@ -1,0 +1,51 @@
+import { sql } from 'kysely';
+
+import type { Db } from '../db/db.service';
+import { qb } from '../db/statements';
+import { type Evaluation, type EvaluationKind, EVALUATIONS, type ElementColumn } from './kinds';
+
+/** Whose answers are counted. */
+export interface Counted {
+  readonly typ: EvaluationKind;
+  readonly check: number;
+  /** The questions are answered with yes and no. */
+  readonly jein?: boolean;
+}
+
+/** The answer rows about one element in one category. */
+export interface AnswerCount {
+  readonly element: number;
+  readonly category: number;
+  readonly total: number;
+  /** The hidden ones, and the answered ones among the others. */
+  readonly disf: number;
+  readonly count: number;
+}
+
+/** Counts the answers about all elements of a kind, or one of them. A question counts in its own category. */
+export async function countAnswers(
+  db: Db,
+  { typ, check, jein }: Counted,
+  itemtyp: ElementColumn,
+  element?: number,
+): Promise<AnswerCount[]> {
+  const { answers }: Evaluation = EVALUATIONS[typ];
+  const column = (name: string) => sql.ref<number>(`A.${name}`);
+  const isAnswered = jein ? sql`A.jein <> ''` : sql`A.punkte >= 0`;
+  const { rows } = await db.query(
+    qb
+      .selectFrom(`${answers.table} as A` as 'vrk_raumbuch_questions as A')
+      .leftJoin('vrk_questions as Q', 'Q.id', column(answers.question) as never)
+      .select([
+        column(itemtyp).as('element'),
+        sql<number>`ifnull(Q.ref, 0)`.as('category'),
+        sql<number>`count(*)`.as('total'),
+        sql<number>`sum(A.hide <> 0)`.as('disf'),
+        sql<number>`sum(A.hide = 0 AND ${isAnswered})`.as('count'),
+      ])
+      .where(column(answers.check), '=', check)
+      .$if(element !== undefined, (query) => query.where(column(itemtyp), '=', element!))
+      .groupBy([column(itemtyp), 'Q.ref']),
+  );
+  return rows;
+}

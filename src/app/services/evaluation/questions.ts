@@ -1,0 +1,79 @@
+import { sql } from 'kysely';
+
+import type { Db } from '../db/db.service';
+import { among, qb } from '../db/statements';
+import type { Evaluated } from './answers';
+import { type Evaluation, EVALUATIONS } from './kinds';
+import { type Frage, newFrage } from './question';
+
+/** What an element is asked. */
+export interface Asked {
+  /** Its own choice. */
+  readonly questions: readonly number[];
+  readonly hidden: readonly number[];
+}
+
+/**
+ * The questions of an element in one category, with their answers: its own choice, and whatever else
+ * has been answered there.
+ */
+export async function questionsOf(
+  db: Db,
+  { typ, check, katref, itemkompref, itemtyp, itemref }: Evaluated,
+  { questions, hidden }: Asked,
+): Promise<Frage[]> {
+  const { answers }: Evaluation = EVALUATIONS[typ];
+  const given = qb
+    .selectFrom(answers.table as 'vrk_raumbuch_questions')
+    .select([
+      sql.ref<number>(answers.question).as('quest_id'),
+      'punkte',
+      'jein',
+      'bemerkung',
+      'bilder',
+      'hide',
+    ])
+    .where(sql.ref(answers.check), '=', check)
+    .where(sql.ref(itemtyp), '=', itemref);
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_questions as Q')
+      .leftJoin(given.as('A'), 'A.quest_id', 'Q.id')
+      .select(['Q.id', 'Q.name', 'Q.pflicht', 'Q.kommentar'])
+      .select(['A.quest_id', 'A.punkte', 'A.jein', 'A.bemerkung', 'A.bilder', 'A.hide'])
+      .where('Q.ref', '=', katref)
+      .where((row) => row.or([row('Q.id', 'in', among(questions)), row('A.quest_id', '>', 0)]))
+      .orderBy('Q.pos')
+      .orderBy('Q.name'),
+  );
+  return rows.map(({ id, name, pflicht, kommentar, quest_id, ...answer }) => {
+    const punkte = Math.max(answer.punkte ?? -1, -1);
+    return newFrage({
+      id,
+      name,
+      ref: katref,
+      komp: itemkompref,
+      pf: pflicht,
+      kommentar,
+      punkte,
+      // one tap on its save button says that there is no failure
+      punkte2: Math.max(punkte, 0),
+      jein: answer.jein ?? '',
+      bemerkung: answer.bemerkung ?? '',
+      bilder: answer.bilder ?? 0,
+      disabled: quest_id ? answer.hide === 1 : hidden.includes(id),
+      sto: 0,
+    });
+  });
+}
+
+/** By question its category. */
+export async function categoriesOf(
+  db: Db,
+  questions: readonly number[],
+): Promise<ReadonlyMap<number, number>> {
+  const { rows } = await db.query(
+    qb.selectFrom('vrk_questions').select(['id', 'ref']).where('id', 'in', among(questions)),
+  );
+  return new Map(rows.map(({ id, ref }) => [id, ref]));
+}

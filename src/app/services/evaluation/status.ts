@@ -1,0 +1,30 @@
+import type { Db } from '../db/db.service';
+import type { TableName } from '../db/schema';
+import { qb } from '../db/statements';
+
+/** How far a check is, as lists show it: answered questions, all questions, elements. */
+export interface Status {
+  readonly ctaf: number;
+  readonly totf: number;
+  readonly totu: number;
+}
+
+interface Owner {
+  readonly table: TableName;
+  readonly key: string;
+  readonly id: number;
+  /** The activity that the check belongs to, or 0. */
+  readonly akt_id: number;
+}
+
+/** In the check's row, and in that of its activity. */
+export async function saveStatus(tx: Db, owner: Owner, status: Status): Promise<void> {
+  const { ctaf, totf, totu } = status;
+  const { table, key, id, akt_id } = owner;
+  const update = qb.updateTable(table as 'vrk_raumbuch_quickcheck').set({ ctaf, totf, totu });
+  await tx.query(update.where(key as 'id', '=', id));
+  if (akt_id > 0)
+    await tx.query(
+      qb.updateTable('vrk_aktivitaeten').set({ ctaf, totf, totu }).where('akt_id', '=', akt_id),
+    );
+}

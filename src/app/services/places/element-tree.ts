@@ -1,0 +1,103 @@
+import { type Expression, sql } from 'kysely';
+
+import type { Db } from '../db/db.service';
+import { among, qb } from '../db/statements';
+import { sheltered } from '../evaluation/nodes';
+import { getGebaeude } from './groups';
+import {
+  buildingNode,
+  categoryNode,
+  floorNode,
+  installationNode,
+  NO_BUILDING,
+  roomNode,
+  type TreeNode,
+} from './tree-node';
+
+/** Which rooms or installations of an object are evaluated. */
+export interface Wanted {
+  readonly objekt_id: number;
+  readonly ids?: readonly number[];
+  readonly categories?: readonly number[];
+  /** Those without a category have no questions. */
+  readonly categorised?: boolean;
+}
+
+/** What to call what there is no record for. */
+export interface TreeTexts {
+  readonly nobuilding: string;
+  readonly nocategory: string;
+}
+
+/** All buildings of the object, with the wanted rooms on their floors. */
+export async function roomTree(
+  db: Db,
+  wanted: Wanted,
+  { nobuilding }: TreeTexts,
+): Promise<TreeNode[]> {
+  const rooms = await db.query(
+    qb
+      .selectFrom('vrk_raumbuch')
+      .select(['id', 'bezeichnung', 'tech_id', 'geschoss'])
+      .where('geschoss', '>', 0)
+      .where(isWanted('vrk_raumbuch', wanted))
+      .orderBy('bezeichnung'),
+  );
+  const floors = await db.query(
+    qb
+      .selectFrom('vrk_raumbuch')
+      .select(['id', 'bezeichnung', 'gebaeude'])
+      .where('id', 'in', among([...new Set(rooms.rows.map(({ geschoss }) => geschoss))]))
+      .orderBy('bezeichnung'),
+  );
+  const buildings = await getGebaeude(db, wanted.objekt_id);
+  const nodes = [
+    ...buildings.map(buildingNode),
+    ...floors.rows.map((floor) => floorNode({ ...floor, gebaeude: floor.gebaeude ?? 0 })),
+    ...rooms.rows.map(roomNode),
+  ];
+  return sheltered(nodes, nobuilding);
+}
+
+/** All buildings of the object, with the wanted installations by category. */
+export async function installationTree(
+  db: Db,
+  wanted: Wanted,
+  { nobuilding, nocategory }: TreeTexts,
+): Promise<TreeNode[]> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_anlagen as A')
+      .leftJoin('vrk_categories as C', 'C.id', 'A.tech_id')
+      .select(['A.id', 'A.name', 'A.tech_id', 'A.geb_id', 'C.name as category'])
+      .where(isWanted('A', wanted))
+      .orderBy('C.pos')
+      .orderBy('A.name'),
+  );
+  const buildings = await getGebaeude(db, wanted.objekt_id);
+  const known = new Set(buildings.map(({ id }) => id));
+  const groups = new Map<string, TreeNode>();
+  const elements = rows.map(({ category, ...row }) => {
+    const geb_id = known.has(row.geb_id) ? row.geb_id : NO_BUILDING;
+    const key = `${geb_id} ${row.tech_id}`;
+    const group = groups.get(key) ?? {
+      ...categoryNode(category ?? nocategory, row.tech_id, geb_id),
+      id: groups.size + 1,
+    };
+    groups.set(key, group);
+    return { ...installationNode({ ...row, geb_id }), ref: group.id };
+  });
+  return sheltered([...buildings.map(buildingNode), ...groups.values(), ...elements], nobuilding);
+}
+
+function isWanted(
+  table: string,
+  { objekt_id, ids, categories, categorised }: Wanted,
+): Expression<boolean> {
+  const column = (name: string) => sql.ref(`${table}.${name}`);
+  const conditions = [sql`${column('objekt_id')} = ${objekt_id}`];
+  if (ids) conditions.push(sql`${column('id')} IN ${among(ids)}`);
+  if (categories) conditions.push(sql`${column('tech_id')} IN ${among(categories)}`);
+  if (categorised) conditions.push(sql`${column('tech_id')} > 0`);
+  return sql<boolean>`${sql.join(conditions, sql` AND `)}`;
+}
