@@ -12,14 +12,11 @@ import { ConfigurationService } from '../../services/tools/configuration.service
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { OpenEvaluation } from '../evaluation/open';
 import type { AktItem } from './akt-items';
 
 const TASK = 'AktListePage/AktMenuEditPage';
-const CHECK_MENUS: Readonly<Record<string, string>> = {
-  Qs: 'QsListePage/QsMenuBewertungPage',
-  Rb: 'QsListePage/QsMenuRbewertungPage',
-  Tb: 'QsListePage/QsMenuTbewertungPage',
-};
+const PARTS: Readonly<Record<string, 'qs' | 'rb' | 'tb'>> = { Qs: 'qs', Rb: 'rb', Tb: 'tb' };
 
 /** Opens an activity on the page on which it is done. */
 @Injectable({ providedIn: 'root' })
@@ -27,6 +24,7 @@ export class AktOpening {
   readonly #codes = inject(Codes);
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
+  readonly #evaluations = inject(OpenEvaluation);
   readonly #navParams = inject(ParametersService);
   readonly #overlays = inject(OverlaysService);
   readonly #road = inject(UploadRoad);
@@ -45,23 +43,23 @@ export class AktOpening {
       await this.#remember(item, { typ: qctyp.toLowerCase() });
       this.#navParams.setParams({});
       await this.#router.navigateByUrl(TASK);
-    } else if (typ === 'Qs') {
-      await this.#remember(item, { aid: akt_ref, qsname: refname });
-      this.#navParams.setParams({ id: akt_ref, qsname: refname, ausakt: true });
-      await this.#router.navigateByUrl(CHECK_MENUS[typ2]);
-    } else if (typ === 'Ck') {
-      const elements = qctyp === 'Raum' ? 'raum' : 'anlage';
-      await this.#remember(item, { qid: akt_ref, qcname: refname, typ: elements });
-      this.#navParams.setParams({ id: akt_ref, qcname: refname, ausakt: true });
-      const menu = special ? 'QcMenuSbewertungPage' : 'QcMenuNbewertungPage';
-      await this.#router.navigateByUrl(`QcListePage/${menu}`);
+    } else if (typ === 'Qs' || typ === 'Ck') {
+      await this.#remember(item);
+      const check = { id: akt_ref, name: refname };
+      const from = { ausakt: true };
+      if (typ === 'Qs') await this.#evaluations.serviceCheck(PARTS[typ2], check, from);
+      else {
+        const elements = qctyp === 'Raum' ? 'raum' : 'anlage';
+        const quickCheck = { ...check, typ: elements, special: Number(special) };
+        await this.#evaluations.quickCheck(quickCheck, from);
+      }
     } else await this.#tell('ACTIVITIES.cantopen');
   }
 
   /** What the pages read on which it is done, also after a restart in a browser. */
   async #remember(
     { id, name, df }: AktItem,
-    more: Readonly<Record<string, string | number>>,
+    more: Readonly<Record<string, string | number>> = {},
   ): Promise<void> {
     const entries = Object.entries({ akt_id: id, akt_name: name, df: df ? 1 : 0, ...more });
     await Promise.all(entries.map(([key, value]) => this.#store.set(key, String(value))));

@@ -74,6 +74,8 @@ const WIDE = '(min-width: 900px)';
       inset: 0;
       display: flex;
       overflow: hidden;
+      /* what has the focus in the closed menu would scroll the page sideways */
+      overflow: clip;
     }
     .page {
       position: relative;
@@ -129,13 +131,18 @@ export class MenuPaneComponent {
   readonly open = model(false);
   /** Does the content hold what is stored nowhere else? Its user is asked before the page closes. */
   readonly unsaved = input((): boolean => false);
+  /** What has to end before the page closes. */
+  readonly leave = input((): unknown => undefined);
 
   protected readonly steps = inject(Back);
   protected readonly wide = signal(matchMedia(WIDE).matches);
   protected readonly page: Layer = {
     card: inject<ElementRef<Element>>(ElementRef).nativeElement,
     isPage: true,
-    close: () => this.steps.leavePage(this.parent()),
+    close: async () => {
+      await this.leave()();
+      await this.steps.leavePage(this.parent());
+    },
     unsaved: () => this.unsaved()(),
   };
   private readonly menu: Layer = { card: this.page.card, close: () => this.open.set(false) };

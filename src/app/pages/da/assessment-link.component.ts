@@ -1,16 +1,14 @@
 import { Component, inject, input, resource } from '@angular/core';
-import { Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { trendingUpOutline } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import { Store } from '../../platform/store';
 import { DbService } from '../../services/db/db.service';
 import { ModuleService } from '../../services/modules/module.service';
-import { ParametersService } from '../../services/parameters/parameters.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { onViewEntered } from '../classes/view-entered';
+import { OpenEvaluation } from '../evaluation/open';
 import { assess, type Assessment, checkzb } from './assessment';
 
 addIcons({ trendingUpOutline });
@@ -32,11 +30,9 @@ addIcons({ trendingUpOutline });
 })
 export class AssessmentLinkComponent {
   private readonly db = inject(DbService);
+  private readonly evaluations = inject(OpenEvaluation);
   private readonly modules = inject(ModuleService);
-  private readonly navParams = inject(ParametersService);
   private readonly road = inject(UploadRoad);
-  private readonly router = inject(Router);
-  private readonly store = inject(Store);
 
   readonly anlage_id = input.required<number>();
   readonly name = input.required<string>();
@@ -56,21 +52,13 @@ export class AssessmentLinkComponent {
   }
 
   /** The assessment opens at the installation, which becomes one of its elements. */
-  protected async showzb({ id, name: zbname }: Assessment): Promise<void> {
+  protected async showzb({ id, name }: Assessment): Promise<void> {
     if (this.road.busy()) return;
     if (!(await assess(this.db, id, this.anlage_id()))) {
       this.zb.reload();
       return;
     }
-    const entries = {
-      zid: `${id}`,
-      zbname,
-      typ: 'anlage',
-      lastzbanlage: `${this.anlage_id()}`,
-      lastzbelementnameanlage: this.name(),
-    };
-    for (const [key, value] of Object.entries(entries)) await this.store.set(key, value);
-    this.navParams.setParams({ id, zbname, ausakt: false, ausda: true });
-    await this.router.navigateByUrl('ZbListePage/ZbMenuNbewertungPage');
+    const element = { id: this.anlage_id(), name: this.name() };
+    await this.evaluations.assessment({ id, name, typ: 'anlage', element }, { ausda: true });
   }
 }

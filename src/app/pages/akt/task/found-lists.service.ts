@@ -1,12 +1,12 @@
 import { inject, Injectable, signal } from '@angular/core';
 
 import { DbService } from '../../../services/db/db.service';
+import { countByQuestion, countFound, FOUND } from '../../../services/evaluation/found';
 import type { FaultInfo } from '../../../services/parameters/parameters.service';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { log } from '../../../services/tools/log';
 import { OpenList } from '../../mst/open-list.service';
 import { COLUMNS, type ElementKind, type TaskElement } from './elements';
-import { defectsAt, faultsAt } from './found';
 import { objectOf } from './task-data';
 import { TaskStore } from './task.store';
 import { equipmentObject } from './tree';
@@ -19,6 +19,8 @@ interface Place {
   readonly column: FoundColumn;
   readonly id: number;
 }
+
+const at = ({ column, id }: Place) => ({ [column]: id });
 
 /** What faults call the kinds of elements. */
 const FAULT_ON: Readonly<Record<ElementKind, string>> = {
@@ -50,8 +52,12 @@ export class FoundLists {
     try {
       await this.#locate(element);
       const [place, own] = [this.place(), this.#own(element)];
-      const faults = place ? await faultsAt(this.#db, place) : new Map<number, number>();
-      const defects = own ? await defectsAt(this.#db, own) : 0;
+      const faults = place
+        ? await countByQuestion(this.#db, FOUND.getStoCountAkts(place.akt_id, at(place)))
+        : new Map<number, number>();
+      const defects = own
+        ? await countFound(this.#db, FOUND.getMglCountAkt(own.akt_id, at(own)))
+        : 0;
       if (this.#store.element() !== element) return;
       this.itemSto.set([...faults.values()].reduce((sum, count) => sum + count, 0));
       this.mangelCount.set(defects);

@@ -9,8 +9,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { IonIcon, IonSearchbar, IonToggle, IonToolbar } from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
+import { IonIcon } from '@ionic/angular';
 import { addIcons } from 'ionicons';
 import {
   barcodeOutline,
@@ -24,6 +23,7 @@ import {
 
 import { VirtualForDirective } from '../../../components/helpers/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../../components/helpers/virtual-list/virtual-list.component';
+import { MenuHeadComponent } from '../../classes/menu-head.component';
 import { type ElementKind, keyOf, type TaskElement } from './elements';
 import { TaskStore } from './task.store';
 import { type TreeNode, treeOf, visible } from './tree';
@@ -42,58 +42,17 @@ const ICONS: Readonly<Record<TreeNode['typ'], string>> = {
   equipment: 'barcode-outline',
 };
 
-/** What the menu says, by what the task is about. */
-export const MENUS: {
-  readonly [typ in ElementKind]?: { titel: string; all: string; pending: string };
-} = {
-  equipment: {
-    titel: 'EQUIPMENT.equipments',
-    all: 'EQUIPMENT.allequipments',
-    pending: 'EQUIPMENT.pendingequipments',
-  },
-  raum: {
-    titel: 'GENERAL.FM.rooms',
-    all: 'GENERAL.FM.allrooms',
-    pending: 'GENERAL.FM.pendingrooms',
-  },
-  anlage: {
-    titel: 'ANLAGEN.units',
-    all: 'ANLAGEN.allunits',
-    pending: 'ANLAGEN.pendingunits',
-  },
-};
-
 /** The elements of a task in their colours. */
 @Component({
   selector: 'task-menu',
-  imports: [
-    IonIcon,
-    IonSearchbar,
-    IonToggle,
-    IonToolbar,
-    TranslatePipe,
-    VirtualForDirective,
-    VirtualListComponent,
-  ],
+  imports: [IonIcon, MenuHeadComponent, VirtualForDirective, VirtualListComponent],
   template: `
-    <ion-toolbar color="dark">
-      <h2>{{ texts()!.titel | translate }}</h2>
-    </ion-toolbar>
-    <ion-toggle
-      justify="space-between"
-      [checked]="nurunfertigek()"
-      (ionChange)="nurunfertigek.set($event.detail.checked)"
-    >
-      {{ (nurunfertigek() ? texts()!.pending : texts()!.all) | translate }}
-    </ion-toggle>
-    <ion-searchbar
-      placeholder="Filter"
-      [value]="filtertext()"
-      (ionInput)="filtertext.set($event.detail.value ?? '')"
+    <menu-head
+      [typ]="typ()"
+      [empty]="!!store.task() && !nodes().length"
+      [(nurunfertigek)]="nurunfertigek"
+      [(filtertext)]="filtertext"
     />
-    @if (store.task() && !nodes().length) {
-      <p>{{ 'GENERAL.GENERAL.noentries' | translate }}</p>
-    }
     <virtual-list>
       <ng-container *virtualFor="let node of nodes()">
         @if (node.element; as element) {
@@ -124,24 +83,8 @@ export const MENUS: {
       flex-direction: column;
       min-height: 0;
     }
-    h2 {
-      margin: 0;
-      padding: 0 16px;
-      font-size: 1.25rem;
-    }
-    ion-toggle {
-      padding: 12px 16px 4px;
-      font-size: 1.0625rem;
-    }
-    ion-toggle::part(label)::first-letter {
-      text-transform: uppercase;
-    }
     virtual-list {
       flex: 1;
-    }
-    p {
-      padding: 0 16px;
-      text-align: center;
     }
     h3,
     button {
@@ -185,7 +128,6 @@ export class TaskMenuComponent {
   readonly choose = output<Pick<TaskElement, 'rid' | 'typ'>>();
 
   protected readonly ICONS = ICONS;
-  protected readonly texts = computed(() => MENUS[this.typ()]);
   protected readonly nurunfertigek = signal(false);
   protected readonly filtertext = signal('');
 

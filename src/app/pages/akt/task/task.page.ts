@@ -32,6 +32,7 @@ import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
 import type { TrafficLight } from '../../../services/tools/traffic-light';
 import { UploadRoad } from '../../../services/transfer/upload-road.service';
+import { MENUS } from '../../classes/menu-head.component';
 import { MenuPaneComponent } from '../../classes/menu-pane.component';
 import { onUploadEnded } from '../../classes/upload-ended';
 import { onViewEntered } from '../../classes/view-entered';
@@ -42,7 +43,7 @@ import { type ElementKind, isElementKind, keyOf, type TaskElement } from './elem
 import { FoundLists } from './found-lists.service';
 import { StepBarComponent } from './step-bar.component';
 import { type Category, setPhotos } from './task-data';
-import { MENUS, TaskMenuComponent } from './task-menu.component';
+import { TaskMenuComponent } from './task-menu.component';
 import { type QuestionAction, TaskQuestionComponent } from './task-question.component';
 import { TaskStore } from './task.store';
 

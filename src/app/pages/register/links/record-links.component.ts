@@ -4,8 +4,8 @@ import { addIcons } from 'ionicons';
 import { hammerOutline, warningOutline } from 'ionicons/icons';
 
 import { DbService } from '../../../services/db/db.service';
-import { qb } from '../../../services/db/statements';
 import { PLACES } from '../../../services/elements/kinds';
+import { countFound, FOUND } from '../../../services/evaluation/found';
 import { ModuleService } from '../../../services/modules/module.service';
 import { log } from '../../../services/tools/log';
 import { onUploadEnded } from '../../classes/upload-ended';
@@ -117,14 +117,10 @@ export class RecordLinksComponent {
   }
 
   private async count(id: number): Promise<void> {
-    const rows = async (table: 'vrk_stoerung' | 'vrk_mangel') => {
-      const all = qb.selectFrom(table).select(({ fn }) => fn.countAll<number>().as('count'));
-      return (await this.db.query(all.where(this.column(), '=', id))).rows[0].count;
-    };
+    const at = { [this.column()]: id };
     try {
-      const [faults, defects] = await Promise.all([rows('vrk_stoerung'), rows('vrk_mangel')]);
-      this.itemSto.set(faults);
-      this.mangelCount.set(defects);
+      this.itemSto.set(await countFound(this.db, FOUND.getStoCountAlle(at)));
+      this.mangelCount.set(await countFound(this.db, FOUND.getMglCountAlle(at)));
     } catch (error) {
       log('getMglCount', error);
     }

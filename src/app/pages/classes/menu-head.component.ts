@@ -1,0 +1,86 @@
+import { Component, computed, input, model } from '@angular/core';
+import { IonSearchbar, IonToggle, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+
+interface Texts {
+  readonly titel: string;
+  readonly all: string;
+  readonly pending: string;
+}
+
+/** What a menu of elements says, by their kind. Some kinds have none. */
+export const MENUS: Readonly<Record<string, Texts | undefined>> = {
+  equipment: {
+    titel: 'EQUIPMENT.equipments',
+    all: 'EQUIPMENT.allequipments',
+    pending: 'EQUIPMENT.pendingequipments',
+  },
+  raum: {
+    titel: 'GENERAL.FM.rooms',
+    all: 'GENERAL.FM.allrooms',
+    pending: 'GENERAL.FM.pendingrooms',
+  },
+  anlage: {
+    titel: 'ANLAGEN.units',
+    all: 'ANLAGEN.allunits',
+    pending: 'ANLAGEN.pendingunits',
+  },
+};
+
+/** The top of the menu of a `menu-pane`: its title, the switch that hides what is done, and the search. */
+@Component({
+  selector: 'menu-head',
+  imports: [IonSearchbar, IonToggle, IonToolbar, TranslatePipe],
+  template: `
+    <ion-toolbar color="dark">
+      <h2>{{ texts().titel | translate }}</h2>
+      <ng-content />
+    </ion-toolbar>
+    <ion-toggle
+      justify="space-between"
+      [checked]="nurunfertigek()"
+      (ionChange)="nurunfertigek.set($event.detail.checked)"
+    >
+      {{ (nurunfertigek() ? texts().pending : texts().all) | translate }}
+    </ion-toggle>
+    <ion-searchbar
+      placeholder="Filter"
+      [value]="filtertext()"
+      (ionInput)="filtertext.set($event.detail.value ?? '')"
+    />
+    @if (empty()) {
+      <p>{{ 'GENERAL.GENERAL.noentries' | translate }}</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+    }
+    h2 {
+      margin: 0;
+      padding: 0 16px;
+      font-size: 1.25rem;
+    }
+    ion-toggle {
+      padding: 12px 16px 4px;
+      font-size: 1.0625rem;
+    }
+    ion-toggle::part(label)::first-letter {
+      text-transform: uppercase;
+    }
+    p {
+      padding: 0 16px;
+      text-align: center;
+    }
+  `,
+})
+export class MenuHeadComponent {
+  readonly typ = input.required<string>();
+  /** Nothing is found, or left. */
+  readonly empty = input(false);
+  readonly nurunfertigek = model(false);
+  readonly filtertext = model('');
+
+  protected readonly texts = computed(() => MENUS[this.typ()]!);
+}
