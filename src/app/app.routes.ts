@@ -84,9 +84,16 @@ const modules: Routes = [
   ...['QsMenuBewertungPage', 'QsMenuRbewertungPage', 'QsMenuTbewertungPage'].map((path) =>
     notBuilt(`QsListePage/${path}`, { title: 'QS.type1', page: 'QsListePage' }),
   ),
-  ...['QcMenuSbewertungPage', 'QcMenuNbewertungPage'].map((path) =>
-    notBuilt(`QcListePage/${path}`, { title: 'CHECK.name', page: 'QcListePage' }),
-  ),
+  {
+    path: 'QcListePage/QcMenuSbewertungPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/qc/qc-sbewertung.page').then((m) => m.QcSbewertungPage),
+  },
+  {
+    path: 'QcListePage/QcMenuNbewertungPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/qc/qc-nbewertung.page').then((m) => m.QcNbewertungPage),
+  },
   {
     path: 'MnListePage',
     canActivate: [started],

@@ -2,19 +2,20 @@ import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import { CHECKS } from '../../services/evaluation/checks';
-import type { ElementCheck } from '../../services/evaluation/element-walk';
+import type { ElementCheck } from '../../services/evaluation/element-check';
 import { elementColumn, quickCheckHeaders } from '../../services/evaluation/headers';
 import type { Level } from '../../services/evaluation/levels';
 import { categoriesOf } from '../../services/evaluation/questions';
 import {
   type CategoryEntry,
   categoryIds,
+  questionCount,
   questionIds,
   readCategories,
   readIds,
   readQuestions,
 } from '../../services/evaluation/selection';
-import { saveStatus } from '../../services/evaluation/status';
+import { isConfirmed, saveStatus } from '../../services/evaluation/status';
 import { installationTree, roomTree, type TreeTexts } from '../../services/places/element-tree';
 import { buildingNode, NO_BUILDING, type TreeNode } from '../../services/places/tree-node';
 
@@ -25,6 +26,8 @@ export interface QuickCheck {
   readonly objekt_id: number;
   /** 0 without an activity. */
   readonly akt_id: number;
+  /** Whether that is confirmed. */
+  readonly confirmed?: boolean;
   /** Size of its random sample, 0 for all elements. */
   readonly maxanzahl: number;
   readonly variant: readonly Level[];
@@ -32,6 +35,8 @@ export interface QuickCheck {
   readonly questions: readonly number[];
   /** By category the number of questions. */
   readonly asked: ReadonlyMap<number, number>;
+  /** By element the number of its questions, where it lacks some of the check's categories. */
+  readonly own: Map<number, number>;
 }
 
 /** Nothing when the check is gone. */
@@ -48,28 +53,24 @@ export async function loadQC(db: Db, id: number): Promise<QuickCheck | undefined
     name: row.bezeichnung ?? '',
     objekt_id: row.objekt_id ?? 0,
     akt_id: row.akt_id ?? 0,
+    confirmed: row.akt_id ? await isConfirmed(db, row.akt_id) : undefined,
     maxanzahl: row.maxanzahl ?? 0,
     variant: JSON.parse(row.stufen || '[]') as Level[],
     categories: readCategories(row.cat_first),
     questions,
     asked,
+    own: row.special ? new Map() : await ownCounts(db, row),
   };
 }
 
 /** The check whose elements are asked the questions of their own category. */
 export function specialCheck(check: QuickCheck, texts: TreeTexts): ElementCheck {
-  const { row, objekt_id, maxanzahl, questions, asked } = check;
-  const chosen = maxanzahl
-    ? { ids: readIds(row.elemente) }
+  const chosen = check.maxanzahl
+    ? { ids: readIds(check.row.elemente) }
     : { categories: categoryIds(check.categories, 3) };
   return {
+    ...common(check),
     typ: 'qc',
-    check: row.id,
-    objekt_id,
-    questions,
-    asked,
-    last: `lastqc${row.typ}`,
-    headers: quickCheckHeaders(row),
     readTree: (db) => readTree(db, check, { ...chosen, categorised: true }, texts),
     katref: ({ tech_id }) => tech_id,
     async saveStatus(tx, elements) {
@@ -83,7 +84,56 @@ export function specialCheck(check: QuickCheck, texts: TreeTexts): ElementCheck 
   };
 }
 
-export function ownerOf({ row: { id }, akt_id }: QuickCheck) {
+/** The check whose elements are asked the questions of all categories; `katref` chooses the one shown. */
+export function normalCheck(
+  check: QuickCheck,
+  texts: TreeTexts,
+  katref: ElementCheck['katref'],
+): ElementCheck {
+  const { row, categories, own } = check;
+  return {
+    ...common(check),
+    typ: 'qcn',
+    readTree: (db) => readTree(db, check, { ids: readIds(row.elemente) }, texts),
+    katref,
+    // hidden questions count too
+    async saveStatus(tx, elements) {
+      const all = questionCount(categories);
+      await saveStatus(tx, ownerOf(check), {
+        ctaf: sum(elements, ({ count }) => count),
+        totf: sum(elements, ({ id }) => own.get(Number(id)) ?? all),
+        totu: elements.length,
+      });
+    },
+  };
+}
+
+function common({ row, objekt_id, questions, asked }: QuickCheck) {
+  return {
+    check: row.id,
+    objekt_id,
+    questions,
+    asked,
+    last: `lastqc${row.typ}`,
+    headers: quickCheckHeaders(row),
+  };
+}
+
+/** What elements have that differ from the check: categories were taken off them. */
+async function ownCounts(
+  db: Db,
+  row: Row<'vrk_raumbuch_quickcheck'>,
+): Promise<Map<number, number>> {
+  const headers = qb
+    .selectFrom('vrk_raumbuch_quickcheck_detail')
+    .select([`${elementColumn(row)} as id`, 'cat_last'])
+    .where('quickcheck_id', '=', row.id)
+    .where('cat_last', 'not in', ['', row.cat_first]);
+  const { rows } = await db.query(headers);
+  return new Map(rows.map(({ id, cat_last }) => [id, questionCount(readCategories(cat_last))]));
+}
+
+function ownerOf({ row: { id }, akt_id }: QuickCheck) {
   const { table, key } = CHECKS.quickcheck;
   return { table, key, id, akt_id };
 }
@@ -103,5 +153,5 @@ async function readTree(
     : [buildingNode({ id: NO_BUILDING, bezeichnung: texts.nobuilding }), ...nodes];
 }
 
-export const sum = <T>(list: readonly T[], of: (each: T) => number) =>
+const sum = <T>(list: readonly T[], of: (each: T) => number) =>
   list.reduce((total, each) => total + of(each), 0);

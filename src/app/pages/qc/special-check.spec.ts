@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 
 import { testDatabase } from '../../../testing/database';
 import { provideFiles } from '../../../testing/files';
@@ -7,9 +8,11 @@ import { insert } from '../../../testing/rows';
 import { Store } from '../../platform/store';
 import type { DbService } from '../../services/db/db.service';
 import type { NewRow, TableName } from '../../services/db/schema';
+import { qb } from '../../services/db/statements';
 import { makeAnswers } from '../../services/evaluation/answers';
 import { ElementWalk } from '../../services/evaluation/element-walk';
 import type { Frage } from '../../services/evaluation/question';
+import { NewIds } from '../../services/upload/new-ids.service';
 import { loadQC, specialCheck } from './qc-check';
 
 let db: DbService;
@@ -40,12 +43,15 @@ const rows = async (table: TableName) =>
   (await db.query<Record<string, unknown>>({ sql: `SELECT * FROM ${table}`, parameters: [] })).rows;
 const colours = () => walk.itemList().map(({ name, cls }) => `${name} ${cls[0]}`);
 const status = async () => {
+  await walk.updateStatus();
   const [{ ctaf, totf, totu }] = await rows('vrk_raumbuch_quickcheck');
   return [ctaf, totf, totu];
 };
 
 beforeEach(() => {
-  TestBed.configureTestingModule({ providers: [ElementWalk, provideFiles()] });
+  TestBed.configureTestingModule({
+    providers: [ElementWalk, provideFiles(), provideTranslateService()],
+  });
   db = testDatabase();
   walk = TestBed.inject(ElementWalk);
 });
@@ -199,6 +205,24 @@ it('is not done while questions are open whose blank rows stayed on the server',
   await walk.open(specialCheck((await loadQC(db, QC))!, TEXTS));
   expect(colours()[4]).toBe('Raum 1 y');
   expect(await status()).toEqual([1, 2, 1]);
+});
+
+it('goes on with an element that got its id of the server meanwhile', async () => {
+  await open();
+  const [frage] = await show('Raum 1');
+  await rate(frage, 1);
+  const room = await db.query(qb.selectFrom('vrk_raumbuch').selectAll().where('id', '=', 1));
+  await TestBed.inject(NewIds).take(
+    { kind: 'raeume', rows: room.rows },
+    [{ altID: 1, neuID: 77 }],
+    { tosend: false, deletespez: false },
+  );
+  await walk.open(specialCheck((await loadQC(db, QC))!, TEXTS));
+  const { evaluated, fragen } = walk.shown()!;
+  expect([evaluated.itemref, fragen[0].punkte]).toEqual([77, 1]);
+  await rate(fragen[0], 2);
+  await show('Raum 2');
+  expect((await rows('vrk_raumbuch_questions'))[0]).toMatchObject({ raum_id: 77, punkte: 2 });
 });
 
 it('shows again what is stored when an answer cannot be', async () => {

@@ -78,7 +78,7 @@ export const PLACES = {
     lock: 'raeume',
     typ: 'raum',
     references: raumeMap,
-    remembered: ['default_etage_id', 'lastraum', 'lastzbraum'],
+    remembered: ['default_etage_id', 'lastraum', 'lastzbraum', 'lastqcraum'],
   }),
   /** Installations. Their fields are defined together with those of components. */
   anlagen: place({
@@ -92,7 +92,7 @@ export const PLACES = {
     lock: 'anlagen',
     typ: 'anlage',
     references: anlagenMap,
-    remembered: ['lastzbanlage'],
+    remembered: ['lastzbanlage', 'lastqcanlage'],
   }),
   /** Components of installations. */
   teile: place({

@@ -25,36 +25,30 @@ export interface Evaluated {
   readonly objekt_id: number;
 }
 
+/** An element of a check, whichever of its questions. */
+export type EvaluatedElement = Pick<Evaluated, 'typ' | 'check' | 'itemtyp' | 'itemref'>;
+
 type Columns = Record<string, number>;
+
+type Asked = Pick<Frage, 'id' | 'disabled'>;
 
 /**
  * Makes the blank answer rows of the shown questions, unless they are there, and the header row of
  * their element with them. Says whether there was something to make.
  */
-export function makeAnswers(
+export async function makeAnswers(
   db: DbService,
   evaluated: Evaluated,
-  questions: readonly Pick<Frage, 'id' | 'disabled'>[],
+  questions: readonly Asked[],
 ): Promise<boolean> {
-  const { blank, header }: Evaluation = EVALUATIONS[evaluated.typ];
-  const answers = answersOf(evaluated);
-  const place = placeOf(evaluated, answers);
-  const group = pick(place, [...answers.group, evaluated.itemtyp]);
+  // mostly there is nothing to make, and whoever waits for the questions needs no transaction
+  if (!(await missingIn(db, evaluated, questions)).length) return false;
+  const { header }: Evaluation = EVALUATIONS[evaluated.typ];
   return db.transaction(async (tx) => {
-    const { rows } = await tx.query<{ id: number }>(
-      inTable(answers.table, group).select(`${answers.question} as id` as 'questid as id'),
-    );
-    const there = new Set(rows.map(({ id }) => id));
-    const shown = new Map(questions.map(({ id, disabled }) => [id, disabled]));
-    const missing = [...shown].filter(([id]) => !there.has(id));
-    if (!missing.length || (blank === 'unlessAny' && there.size)) return false;
-
-    const made = [
-      blankAnswers(
-        evaluated,
-        missing.map(([id, disabled]) => ({ id, disabled })),
-      ),
-    ];
+    const missing = await missingIn(tx, evaluated, questions);
+    if (!missing.length) return false;
+    const made = [blankAnswers(evaluated, missing)];
+    const group = groupOf(evaluated);
     if (header && !(await tx.query(inTable(header.table, group).select('id'))).rows.length) {
       const today = converttoSQLiteDate(getlocalDate());
       made.unshift(insertAll(header.table, [{ ...group, ...header.values, [header.date]: today }]));
@@ -64,11 +58,26 @@ export function makeAnswers(
   });
 }
 
-/** A hidden question has no row when that stayed behind on the way from the server. */
-export function blankAnswers(
+/** The questions, each once, that get a row. */
+async function missingIn(
+  db: Db,
   evaluated: Evaluated,
-  questions: readonly Pick<Frage, 'id' | 'disabled'>[],
-): BatchElement {
+  questions: readonly Asked[],
+): Promise<Asked[]> {
+  const answers = answersOf(evaluated);
+  const { rows } = await db.query<{ id: number }>(
+    inTable(answers.table, groupOf(evaluated)).select(
+      `${answers.question} as id` as 'questid as id',
+    ),
+  );
+  if (EVALUATIONS[evaluated.typ].blank === 'unlessAny' && rows.length) return [];
+  const there = new Set(rows.map(({ id }) => id));
+  const asked = new Map(questions.map((question) => [question.id, question]));
+  return [...asked.values()].filter(({ id }) => !there.has(id));
+}
+
+/** A hidden question has no row when that stayed behind on the way from the server. */
+export function blankAnswers(evaluated: Evaluated, questions: readonly Asked[]): BatchElement {
   const answers = answersOf(evaluated);
   const place = placeOf(evaluated, answers);
   return insertAll(
@@ -136,6 +145,11 @@ function placeOf(evaluated: Evaluated, { check, komp, category, object }: Answer
     // last, because the object can be the evaluated element itself
     ...(object && { [object]: evaluated.objekt_id }),
   };
+}
+
+function groupOf(evaluated: Evaluated): Columns {
+  const answers = answersOf(evaluated);
+  return pick(placeOf(evaluated, answers), [...answers.group, evaluated.itemtyp]);
 }
 
 function pick(columns: Columns, names: readonly (string | undefined)[]): Columns {

@@ -5,7 +5,7 @@ import { ELEMENTS } from '../elements/kinds';
 import type { Pictures } from '../pictures/pictures.service';
 import { dequeue, ofEvaluations, type Picture } from '../pictures/queue';
 import { log } from '../tools/log';
-import type { Evaluated } from './answers';
+import type { EvaluatedElement } from './answers';
 import { checkOf } from './checks';
 import { type Evaluation, EVALUATIONS } from './kinds';
 
@@ -19,7 +19,7 @@ export interface Attached {
 /** Of the whole element, or only of some of its questions. */
 export async function attachedTo(
   db: Db,
-  { typ, check, itemtyp, itemref }: Evaluated,
+  { typ, check, itemtyp, itemref }: EvaluatedElement,
   questions?: readonly number[],
 ): Promise<Attached> {
   const { elements }: Evaluation = EVALUATIONS[typ];

@@ -2,7 +2,7 @@ import { sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
-import { blankAnswers, type Evaluated, saveAnswer } from './answers';
+import { blankAnswers, type Evaluated, type EvaluatedElement, saveAnswer } from './answers';
 import { type Attached, attachedTo, detach } from './attached';
 import type { Headers } from './headers';
 import { type Evaluation, EVALUATIONS } from './kinds';
@@ -95,7 +95,7 @@ export async function replacementsOf(
 
 /** The answers about the element, or only those to some questions. */
 export function deleteAnswers(
-  { typ, check, itemtyp, itemref }: Evaluated,
+  { typ, check, itemtyp, itemref }: EvaluatedElement,
   questions?: readonly number[],
 ) {
   const { answers }: Evaluation = EVALUATIONS[typ];

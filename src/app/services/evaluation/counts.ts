@@ -49,3 +49,23 @@ export async function countAnswers(
   );
   return rows;
 }
+
+/** How far an element is. */
+export type Progress = Pick<AnswerCount, 'total' | 'disf' | 'count'>;
+
+/**
+ * How far an element is in categories that were begun there. All questions of these count, also those
+ * whose blank rows stayed behind on the way from the server; `asked` tells their number by category.
+ */
+export function progressIn(
+  counts: readonly AnswerCount[],
+  asked: ReadonlyMap<number, number>,
+): Progress {
+  const sum = { total: 0, disf: 0, count: 0 };
+  for (const { category, total, disf, count } of counts) {
+    sum.total += Math.max(total, asked.get(category) ?? 0);
+    sum.disf += disf;
+    sum.count += count;
+  }
+  return sum;
+}

@@ -4,42 +4,27 @@ import { Store } from '../../platform/store';
 import { type Db, DbService } from '../db/db.service';
 import { Pictures } from '../pictures/pictures.service';
 import type { TreeNode } from '../places/tree-node';
-import { live } from '../tools/live';
 import { log } from '../tools/log';
-import { type Evaluated, saveAnswer } from './answers';
+import { saveAnswer } from './answers';
 import { type Attached, attachedTo, removeFiles } from './attached';
 import {
   type Change,
+  deleteAnswers,
   exchangeQuestion,
   hideQuestion,
   type Replacement,
   replacementsOf,
 } from './change-question';
-import { countAnswers, type Counted } from './counts';
-import type { HeaderRow, Headers } from './headers';
+import type { AnswerCount } from './counts';
+import { countedTree, countsOf, type ElementCheck, elementsIn, readElement } from './element-check';
 import { isSame } from './nodes';
 import { idOf, withCounts } from './progress';
 import type { Frage } from './question';
 import { questionsOf } from './questions';
-import { questionIds, readIds, readQuestions } from './selection';
-import { clearUntouched } from './untouched';
+import { isUntouched } from './untouched';
 import { type Shown, Walk } from './walk';
 
-/** What is a check's own in an evaluation of elements; all the rest is the walk. */
-export interface ElementCheck extends Counted {
-  readonly objekt_id: number;
-  /** The questions of its template, and their number by category. */
-  readonly questions: readonly number[];
-  readonly asked: ReadonlyMap<number, number>;
-  /** The store's entry with the element that was shown last. */
-  readonly last: string;
-  readonly headers: Headers;
-  readTree(db: Db): Promise<TreeNode[]>;
-  /** The category whose questions about the element are shown. */
-  katref(node: TreeNode, header: HeaderRow): number;
-  /** Stores how far it is, told by its elements. */
-  saveStatus(tx: Db, elements: readonly TreeNode[]): Promise<void>;
-}
+type Element = Required<Shown<TreeNode>>;
 
 /** The walk from element to element: rooms, installations, whatever has answers of its own. */
 @Injectable()
@@ -49,14 +34,17 @@ export class ElementWalk extends Walk {
   readonly #pictures = inject(Pictures);
 
   readonly #itemList = signal<readonly TreeNode[]>([]);
-  readonly #shown = signal<Shown<TreeNode> | undefined>(undefined);
+  readonly #shown = signal<Element | undefined>(undefined);
+  readonly #counts = signal<readonly AnswerCount[]>([]);
   readonly itemList = this.#itemList.asReadonly();
   readonly shown = this.#shown.asReadonly();
+  /** The answers about the element that is shown, by category. */
+  readonly counts = this.#counts.asReadonly();
 
   #check!: ElementCheck;
-  readonly #askedAt = new WeakMap<Frage, Shown<TreeNode>>();
+  readonly #askedAt = new WeakMap<Frage, Element>();
   /** May hold nothing but blank rows. */
-  #visited?: Shown<TreeNode>;
+  #visited?: Element;
   /** One step after the other: an answer must not meet an element whose rows are half deleted. */
   #last: Promise<unknown> = Promise.resolve();
   #taps = 0;
@@ -65,20 +53,26 @@ export class ElementWalk extends Walk {
   /** Reads everything, and shows the element that was shown last if it is there. */
   async open(check: ElementCheck): Promise<void> {
     await this.#next(async () => {
+      const nodes = await countedTree(this.#db, check, await check.readTree(this.#db));
       this.#check = check;
       // its element may have got another id
       this.#visited = undefined;
-      await this.#setTree(await check.readTree(this.#db));
+      this.#itemList.set(nodes);
     });
     const last = Number(this.#entries.get(check.last));
-    const node = this.itemList().find((each) => each.itemtyp && idOf(each) === last);
-    if (node) await this.fragenladen(node);
-    else this.#shown.set(undefined);
+    const node = elementsIn(this.itemList()).find((each) => idOf(each) === last);
+    // its questions have the status counted once they are drawn
+    if (node) return this.fragenladen(node);
+    this.#shown.set(undefined);
+    await this.#next(() => this.#saveStatus());
   }
 
   /** After elements came or went. */
   changeTree(change: (nodes: readonly TreeNode[]) => readonly TreeNode[]): Promise<void> {
-    return this.#next(() => this.#setTree(change(this.itemList())));
+    return this.#next(async () => {
+      this.#itemList.set(await countedTree(this.#db, this.#check, change(this.itemList())));
+      await this.#saveStatus();
+    });
   }
 
   fragenladen(node: TreeNode): Promise<void> {
@@ -98,12 +92,24 @@ export class ElementWalk extends Walk {
     }
   }
 
-  /** Stores the main remark of the element that is shown now, also when another one follows at once. */
+  /**
+   * Stores the main remark of the element that is shown now, also when another one follows at once. Of
+   * a text that is still being typed the last state counts.
+   */
   async changebem(bemerkung: string): Promise<void> {
     const header = this.shown()?.header;
     if (!header) return;
-    await this.#next(() => this.#check.headers.save(this.#db, header.id, { bemerkung }));
     header.bemerkung = bemerkung;
+    await this.#next(async () => {
+      if (header.bemerkung === bemerkung)
+        await this.#check.headers.save(this.#db, header.id, { bemerkung });
+    });
+  }
+
+  /** Stores something else about the element that is shown. */
+  change<T>(work: (tx: Db, shown: Element) => Promise<T>): Promise<T> {
+    const shown = this.shown()!;
+    return this.#next(() => this.#write(shown, (tx) => work(tx, shown)));
   }
 
   attachedTo(frage: Frage): Promise<Attached> {
@@ -112,7 +118,9 @@ export class ElementWalk extends Walk {
 
   deactivatefrage(frage: Frage): Promise<void> {
     const hidden = !frage.disabled;
-    return this.#change(frage, (tx, place) => hideQuestion(tx, place, frage, hidden));
+    return this.#changeQuestion(frage, (tx, at) =>
+      hideQuestion(tx, { ...at, headers: this.#check.headers }, frage, hidden),
+    );
   }
 
   replacementsOf(frage: Frage): Promise<Replacement[]> {
@@ -121,7 +129,9 @@ export class ElementWalk extends Walk {
   }
 
   exchange(frage: Frage, by: Replacement): Promise<void> {
-    return this.#change(frage, (tx, place) => exchangeQuestion(tx, place, frage, by));
+    return this.#changeQuestion(frage, (tx, at) =>
+      exchangeQuestion(tx, { ...at, headers: this.#check.headers }, frage, by),
+    );
   }
 
   /** Asked several times in a row it counts once. */
@@ -140,46 +150,34 @@ export class ElementWalk extends Walk {
 
   async #show(node: TreeNode): Promise<void> {
     if (!isSame(node, this.#visited?.node)) await this.#clear();
-    const { typ, check, objekt_id, headers, questions, katref } = this.#check;
-    const shown = await this.#db.transaction(async (tx) => {
-      const header = await headers.open(tx, idOf(node));
-      const evaluated: Evaluated = {
-        typ,
-        check,
-        objekt_id,
-        katref: katref(node, header),
-        itemkompref: header.id,
-        itemtyp: node.itemtyp,
-        itemref: idOf(node),
-      };
-      const own = questionIds(readQuestions(header.quest_last));
-      const fragen = await questionsOf(tx, evaluated, {
-        questions: own.length ? own : questions,
-        hidden: readIds(header.quest_hide),
-      });
-      return { node, evaluated, header: live(header), fragen };
-    });
+    const shown = await readElement(this.#db, this.#check, node);
+    const counts = await countsOf(this.#db, this.#check, node);
     for (const frage of shown.fragen) this.#askedAt.set(frage, shown);
     this.#visited = shown;
+    this.#counts.set(counts);
     this.#shown.set(shown);
     await this.#entries.set(this.#check.last, `${idOf(node)}`);
   }
 
+  /** The blank rows of an element that was only looked at go. */
   async #clear(): Promise<void> {
     const at = this.#visited;
     if (!at) return;
     const { headers, questions } = this.#check;
-    await this.#write(at, (tx) => clearUntouched(tx, at, headers, questions));
+    if (!(await isUntouched(this.#db, at, questions))) return;
+    await this.#write(at, async (tx) => {
+      await tx.query(deleteAnswers(at.evaluated));
+      await headers.remove?.(tx, at.header.id);
+    });
   }
 
-  async #change(
+  async #changeQuestion(
     frage: Frage,
-    work: (tx: Db, place: Required<Shown<TreeNode>> & { headers: Headers }) => Promise<Change>,
+    work: (tx: Db, at: Element) => Promise<Change>,
   ): Promise<void> {
-    const at = this.#askedAt.get(frage) as Required<Shown<TreeNode>>;
-    const { headers } = this.#check;
+    const at = this.#askedAt.get(frage)!;
     await this.#next(async () => {
-      const change = await this.#write(at, (tx) => work(tx, { ...at, headers }));
+      const change = await this.#write(at, (tx) => work(tx, at));
       Object.assign(frage, change.frage);
       Object.assign(at.header, change.header);
       if (change.detached) await removeFiles(this.#pictures, change.detached);
@@ -187,38 +185,28 @@ export class ElementWalk extends Walk {
   }
 
   /** Stores something about an element and, in the same step, how far it and the check are then. */
-  async #write<T>({ node }: Shown<TreeNode>, work: (tx: Db) => Promise<T>): Promise<T> {
+  async #write<T>({ node }: Element, work: (tx: Db) => Promise<T>): Promise<T> {
     const check = this.#check;
-    const [result, nodes] = await this.#db.transaction(async (tx) => {
+    const [result, nodes, counts] = await this.#db.transaction(async (tx) => {
       const done = await work(tx);
-      const counts = await countAnswers(tx, check, node.itemtyp || 'raum_id', idOf(node));
-      const counted = withCounts(this.itemList(), counts, check.asked, (each) =>
-        isSame(each, node),
-      );
+      const found = await countsOf(tx, check, node);
+      const isCounted = (each: TreeNode) => isSame(each, node);
+      const counted = withCounts(this.itemList(), found, check.asked, isCounted);
       await check.saveStatus(tx, elementsIn(counted));
-      return [done, counted] as const;
+      return [done, counted, found] as const;
     });
     this.#itemList.set(nodes);
+    if (isSame(node, this.shown()?.node)) this.#counts.set(counts);
     return result;
   }
 
-  async #setTree(nodes: readonly TreeNode[]): Promise<void> {
-    const check = this.#check;
-    let counted = nodes;
-    for (const column of new Set(elementsIn(nodes).map(({ itemtyp }) => itemtyp)))
-      if (column)
-        counted = withCounts(
-          counted,
-          await countAnswers(this.#db, check, column),
-          check.asked,
-          ({ itemtyp }) => itemtyp === column,
-        );
-    await this.#db.transaction((tx) => check.saveStatus(tx, elementsIn(counted)));
-    this.#itemList.set(counted);
+  #saveStatus(): Promise<void> {
+    const elements = elementsIn(this.itemList());
+    return this.#db.transaction((tx) => this.#check.saveStatus(tx, elements));
   }
 
   /** The question shows again what is stored. */
-  async #restore(frage: Frage, { evaluated }: Shown): Promise<void> {
+  async #restore(frage: Frage, { evaluated }: Element): Promise<void> {
     const asked = { questions: [frage.id], hidden: [] };
     const stored = await questionsOf(this.#db, evaluated, asked);
     Object.assign(frage, { ...stored.find(({ id }) => id === frage.id) });
@@ -230,5 +218,3 @@ export class ElementWalk extends Walk {
     return done;
   }
 }
-
-const elementsIn = (nodes: readonly TreeNode[]) => nodes.filter(({ itemtyp }) => itemtyp);

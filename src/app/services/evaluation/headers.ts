@@ -6,8 +6,8 @@ import { converttoSQLiteDatetime, getlocalDate } from '../tools/dates';
 
 /** Where a kind of evaluation keeps what it knows of an element besides the answers. */
 export interface Headers {
-  /** Reads the row of an element, and makes the one that is missing. */
-  open(tx: Db, element: number): Promise<HeaderRow>;
+  find(db: Db, element: number): Promise<HeaderRow | undefined>;
+  add(tx: Db, element: number): Promise<HeaderRow>;
   save(tx: Db, id: number, values: Partial<HeaderRow>): Promise<void>;
   /** Without it the row stays when nothing was entered for the element. */
   remove?(tx: Db, id: number): Promise<void>;
@@ -64,11 +64,13 @@ export async function addHeaders(
 
 export function quickCheckHeaders(check: HeaderSource): Required<Headers> {
   return {
-    async open(tx, element) {
-      const { rows } = await tx.query(
+    async find(db, element) {
+      const { rows } = await db.query(
         header.where('quickcheck_id', '=', check.id).where(elementColumn(check), '=', element),
       );
-      if (rows.length) return rows[0];
+      return rows.at(0);
+    },
+    async add(tx, element) {
       const id = await addHeaders(tx, check, [element]);
       return (await tx.query(header.where('id', '=', id))).rows[0];
     },

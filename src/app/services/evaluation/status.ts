@@ -28,3 +28,19 @@ export async function saveStatus(tx: Db, owner: Owner, status: Status): Promise<
       qb.updateTable('vrk_aktivitaeten').set({ ctaf, totf, totu }).where('akt_id', '=', akt_id),
     );
 }
+
+/** Whether the user has confirmed the activity; nothing when it isn't on the device. */
+export async function isConfirmed(db: Db, akt_id: number): Promise<boolean | undefined> {
+  const activities = qb.selectFrom('vrk_aktivitaeten').select('akt_status');
+  const [found] = (await db.query(activities.where('akt_id', '=', akt_id))).rows;
+  return found && found.akt_status === DONE;
+}
+
+export async function confirmActivity(db: Db, akt_id: number, confirmed: boolean): Promise<void> {
+  const update = qb.updateTable('vrk_aktivitaeten').set({ akt_status: confirmed ? DONE : OPEN });
+  await db.query(update.where('akt_id', '=', akt_id));
+}
+
+/** `akt_status` of activities. */
+const OPEN = 1;
+const DONE = 2;

@@ -2,33 +2,29 @@ import { sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { qb } from '../db/statements';
-import { type Evaluated } from './answers';
+import type { EvaluatedElement } from './answers';
 import { attachedTo, isEmpty } from './attached';
-import { deleteAnswers } from './change-question';
-import type { HeaderRow, Headers } from './headers';
+import type { HeaderRow } from './headers';
 import { type Evaluation, EVALUATIONS } from './kinds';
 import { questionIds, readIds, readQuestions } from './selection';
 
 interface Place {
-  readonly evaluated: Evaluated;
+  readonly evaluated: EvaluatedElement;
   readonly header?: HeaderRow;
 }
 
 /**
- * Deletes the blank rows of an element that was only looked at. Whatever was entered counts, rated or
- * not: a remark, a photo, a measure, a hidden question, or one that isn't among the check's `questions`.
+ * Was the element only looked at? Whatever was entered counts, rated or not: a remark, a photo, a
+ * measure, a hidden question, or one that isn't among the check's `questions`.
  */
-export async function clearUntouched(
-  tx: Db,
+export async function isUntouched(
+  db: Db,
   { evaluated, header }: Place,
-  headers: Headers,
   questions: readonly number[],
-): Promise<void> {
-  if (header && isTouched(header, questions)) return;
-  if (await isAnswered(tx, evaluated, questions)) return;
-  if (!isEmpty(await attachedTo(tx, evaluated))) return;
-  await tx.query(deleteAnswers(evaluated));
-  if (header) await headers.remove?.(tx, header.id);
+): Promise<boolean> {
+  if (header && isTouched(header, questions)) return false;
+  if (await isAnswered(db, evaluated, questions)) return false;
+  return isEmpty(await attachedTo(db, evaluated));
 }
 
 function isTouched(
@@ -42,7 +38,7 @@ function isTouched(
 
 async function isAnswered(
   tx: Db,
-  { typ, check, itemtyp, itemref }: Evaluated,
+  { typ, check, itemtyp, itemref }: EvaluatedElement,
   questions: readonly number[],
 ): Promise<boolean> {
   const { answers }: Evaluation = EVALUATIONS[typ];

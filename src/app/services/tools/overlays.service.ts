@@ -106,6 +106,15 @@ export class OverlaysService {
   async storing(work: () => Promise<unknown>): Promise<boolean> {
     this.dowait();
     try {
+      return await this.stored(work);
+    } finally {
+      this.stopwait();
+    }
+  }
+
+  /** The same for what is stored while the user goes on. */
+  async stored(work: () => Promise<unknown>): Promise<boolean> {
+    try {
       await work();
       return true;
     } catch (error) {
@@ -113,8 +122,6 @@ export class OverlaysService {
       const reason = escapeText(error instanceof Error ? error.message : error);
       await this.presentAlert(`${this.#translate.instant('GENERAL.ALERTS.nosave')}: ${reason}`);
       return false;
-    } finally {
-      this.stopwait();
     }
   }
 

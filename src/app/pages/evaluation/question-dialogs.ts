@@ -1,0 +1,107 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DialogService } from '../../components/dialog/dialog.service';
+import type { Aktion } from '../../components/helpers/fragen/actions';
+import { AuswahlelementPage } from '../../components/modals/auswahlelement/auswahlelement.page';
+import { CameraPage } from '../../components/modals/camera/camera.page';
+import { type Evaluated, picturesOf } from '../../services/evaluation/answers';
+import type { Frage } from '../../services/evaluation/question';
+import { Walk } from '../../services/evaluation/walk';
+import { Pictures } from '../../services/pictures/pictures.service';
+import { log } from '../../services/tools/log';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { escapeText } from '../../services/tools/text';
+
+/** What the question box asks of its page. Measures, faults and tips are up to the page itself. */
+@Injectable()
+export class QuestionDialogs {
+  readonly #dialogs = inject(DialogService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #pictures = inject(Pictures);
+  readonly #translate = inject(TranslateService);
+  readonly #walk = inject(Walk);
+
+  async fragenaktionen(aktion: Aktion): Promise<void> {
+    if (aktion.funktion === 'update')
+      return this.#walk.updateStatus().catch((error) => log('updateStatus', error));
+    const { funktion, frage } = aktion;
+    if (funktion === 'updateFrage') await this.#save(frage);
+    if (funktion === 'bm') await this.#remark(frage);
+    if (funktion === 'photo') await this.#photos(frage, this.#walk.shown()!.evaluated);
+    if (funktion === 'deakt') await this.#hide(frage);
+    if (funktion === 'tfrage') await this.#exchange(frage);
+    if (funktion === 'showkomm')
+      await this.#overlays.presentAlert(
+        escapeText(frage.kommentar),
+        this.#text('GENERAL.ALERTS.comment'),
+      );
+  }
+
+  /** Asks for a remark; nothing after "cancel". */
+  askRemark(value: string): Promise<string | undefined> {
+    return this.#overlays.presentPrompt(
+      this.#text('GENERAL.ALERTS.editremark'),
+      this.#text('GENERAL.ALERTS.placehoderremark'),
+      this.#text('GENERAL.ALERTS.remark'),
+      value,
+    );
+  }
+
+  #save(frage: Frage): Promise<boolean> {
+    return this.#overlays.stored(() => this.#walk.updateFrage(frage));
+  }
+
+  async #remark(frage: Frage): Promise<void> {
+    const text = await this.askRemark(frage.bemerkung);
+    if (text === undefined) return;
+    frage.bemerkung = text;
+    await this.#save(frage);
+  }
+
+  async #photos(frage: Frage, evaluated: Evaluated): Promise<void> {
+    const owner = picturesOf(evaluated, frage);
+    if (!owner) return;
+    const changed = async () => {
+      frage.bilder = (await this.#pictures.list(owner)).length;
+      await this.#save(frage);
+    };
+    await this.#dialogs.openDialog(CameraPage, { ...owner, changed });
+  }
+
+  async #hide(frage: Frage): Promise<void> {
+    if (!frage.disabled && !(await this.#mayClear(frage, 'HELPERS.QUESTIONS.hide'))) return;
+    await this.#overlays.stored(() => this.#walk.deactivatefrage(frage));
+  }
+
+  async #exchange(frage: Frage): Promise<void> {
+    const elemente = await this.#walk.replacementsOf(frage);
+    if (!elemente.length)
+      return this.#overlays.presentAlert(this.#text('GENERAL.GENERAL.noquesttoselect'));
+    const titel = this.#text('GENERAL.ALERTS.exchangequestion');
+    const text = this.#text('GENERAL.GENERAL.selectquestion');
+    const inputs = { elemente, titel, text, farbe: 'qs' };
+    const chosen = await this.#dialogs.openDialog(AuswahlelementPage, inputs);
+    const by = elemente.find(({ id }) => id === chosen?.id);
+    if (!by || !(await this.#mayClear(frage, 'GENERAL.ALERTS.exchangequestion'))) return;
+    await this.#overlays.stored(() => this.#walk.exchange(frage, by));
+  }
+
+  /** Asks only where more than the rating would be lost. */
+  async #mayClear(frage: Frage, what: string): Promise<boolean> {
+    const { fotos, massnahmen, stoerungen } = await this.#walk.attachedTo(frage);
+    const lost = Object.entries({
+      'GENERAL.ALERTS.remark': frage.bemerkung ? 1 : 0,
+      'MODALS.camera.title': fotos.length,
+      'MN.measures': massnahmen.length,
+      'STO.malfunctions': stoerungen.length,
+    }).flatMap(([key, count]) => (count ? this.#text(key) : []));
+    if (!lost.length) return true;
+    const question = this.#text('HELPERS.QUESTIONS.loses', { lost: lost.join(', ') });
+    return this.#overlays.confirm(question, this.#text(what));
+  }
+
+  #text(key: string, values?: object): string {
+    return this.#translate.instant(key, values);
+  }
+}

@@ -1,0 +1,47 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+
+import type { Aktion } from '../../components/helpers/fragen/actions';
+import { FragenComponent } from '../../components/helpers/fragen/fragen.component';
+import type { Level } from '../../services/evaluation/levels';
+import { Walk } from '../../services/evaluation/walk';
+
+/** The questions of what the walk shows. The inputs are those of the question box. */
+@Component({
+  selector: 'shown-questions',
+  imports: [FragenComponent],
+  template: `
+    @if (walk.shown(); as shown) {
+      <fragen-box
+        [typ]="shown.evaluated.typ"
+        [fragen]="shown.fragen"
+        [katref]="shown.evaluated.katref"
+        [itemref]="shown.evaluated.itemref"
+        [itemtyp]="shown.evaluated.itemtyp"
+        [itemkompref]="shown.evaluated.itemkompref"
+        [qcInfo]="qcInfo()"
+        [fehlercheck]="fehlercheck()"
+        [jein]="jein()"
+        [ohnenull]="ohnenull()"
+        [variant]="variant()"
+        [sto]="sto()"
+        [mnmodulaktiv]="mnmodulaktiv()"
+        (do)="do.emit($event)"
+      />
+    }
+  `,
+})
+export class ShownQuestionsComponent {
+  protected readonly walk = inject(Walk);
+
+  readonly fehlercheck = input(false);
+  readonly jein = input(false);
+  readonly ohnenull = input(0);
+  readonly variant = input<readonly Level[]>([]);
+  readonly sto = input(false);
+  readonly mnmodulaktiv = input(false);
+
+  readonly do = output<Aktion>();
+
+  private readonly objekt_id = computed(() => this.walk.shown()?.evaluated.objekt_id ?? 0);
+  protected readonly qcInfo = computed(() => ({ objekt_id: this.objekt_id() }));
+}

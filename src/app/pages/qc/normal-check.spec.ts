@@ -1,0 +1,112 @@
+import { TestBed } from '@angular/core/testing';
+
+import { testDatabase } from '../../../testing/database';
+import { provideFiles } from '../../../testing/files';
+import { insertQuickCheck, QC } from '../../../testing/quick-check';
+import { insert } from '../../../testing/rows';
+import type { DbService } from '../../services/db/db.service';
+import { makeAnswers } from '../../services/evaluation/answers';
+import { CategorySteps } from '../../services/evaluation/category-steps';
+import { ElementWalk } from '../../services/evaluation/element-walk';
+import { categoryIds } from '../../services/evaluation/selection';
+import { loadQC, normalCheck, type QuickCheck } from './qc-check';
+import { removeCategory } from './remove-category';
+
+const TEXTS = { nobuilding: 'kein Gebäude', nocategory: 'keine Kategorie' };
+
+let db: DbService;
+let walk: ElementWalk;
+let steps: CategorySteps;
+let check: QuickCheck;
+
+async function open(): Promise<void> {
+  check = (await loadQC(db, QC))!;
+  await steps.open(db, categoryIds(check.categories), check.asked);
+  await walk.open(normalCheck(check, TEXTS, (_node, header) => steps.katref(header)));
+}
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [CategorySteps, ElementWalk, provideFiles()] });
+  db = testDatabase();
+  walk = TestBed.inject(ElementWalk);
+  steps = TestBed.inject(CategorySteps);
+  await insertQuickCheck(db, { special: 0, elemente: '[1,"3"]' });
+  await open();
+});
+
+const show = (name: string) =>
+  walk.fragenladen(walk.itemList().find((node) => node.name === name)!);
+
+/** Answers all questions that are shown. */
+async function rateAll(punkte: number): Promise<void> {
+  const { evaluated, fragen } = walk.shown()!;
+  await makeAnswers(db, evaluated, fragen);
+  for (const frage of fragen) {
+    frage.punkte = punkte;
+    await walk.updateFrage(frage);
+  }
+}
+
+const shown = () => walk.shown()!.fragen.map(({ id }) => id);
+const colours = () =>
+  ([1, 2, 3] as const).map((level) => steps.lists[level]().map(({ cls }) => cls[0])).join(' ');
+const rows = async (sql: string) =>
+  (await db.query<Record<string, unknown>>({ sql, parameters: [] })).rows;
+const status = async () => {
+  await walk.updateStatus();
+  return Object.values((await rows('SELECT ctaf, totf, totu FROM vrk_raumbuch_quickcheck'))[0]);
+};
+
+it('asks each element about all categories, and colours these', async () => {
+  expect(await status()).toEqual([0, 6, 2]);
+  await show('Raum 1');
+  expect(shown()).toEqual([5, 7]);
+  await rateAll(0);
+  expect(colours()).toBe('y y g,r');
+  await steps.changekat(3, 31);
+  expect(shown()).toEqual([9]);
+  // what was only looked at doesn't count
+  await rateAll(-1);
+  expect(colours()).toBe('y y g,r');
+  await rateAll(1);
+  expect(colours()).toBe('g g g,g');
+  expect(await status()).toEqual([3, 6, 2]);
+
+  // an element that was made or exchanged begins where the user is, one of the menu at the first
+  await show('Raum 3');
+  expect([shown(), colours()]).toEqual([[9], 'r r r,r']);
+  steps.restart();
+  await show('Raum 1');
+  expect(shown()).toEqual([5, 7]);
+});
+
+it('takes a category off one element, with all that was entered for it there', async () => {
+  await show('Raum 3');
+  await rateAll(1);
+  await show('Raum 1');
+  await rateAll(1);
+  await walk.exchange(
+    walk.shown()!.fragen[0],
+    (await walk.replacementsOf(walk.shown()!.fragen[0]))[0],
+  );
+  const measure = { aid: QC, mn_art: 'QuickCheck', raum_id: 1 };
+  await insert(db, 'vrk_massnahmen', { ...measure, stufe: 30 }, { ...measure, stufe: 31 });
+  await insert(db, 'vrk_stoerung', { ref_id: QC, raum_id: 1, quest_id: 7 });
+
+  await walk.change((tx, at) => removeCategory(tx, check, at));
+  expect(await status()).toEqual([2, 4, 2]);
+  steps.restart();
+  await show('Raum 1');
+  expect([shown(), steps.lists[3]().map(({ id }) => id)]).toEqual([[9], [31]]);
+  expect(await rows('SELECT raum_id FROM vrk_raumbuch_questions')).toEqual([
+    { raum_id: 3 },
+    { raum_id: 3 },
+  ]);
+  expect(await rows('SELECT stufe FROM vrk_massnahmen')).toEqual([{ stufe: 31 }]);
+  expect(await rows('SELECT quest_id FROM vrk_stoerung')).toHaveLength(1);
+
+  await open();
+  expect(await status()).toEqual([2, 4, 2]);
+  await show('Raum 3');
+  expect(steps.lists[3]()).toHaveLength(2);
+});

@@ -1,0 +1,74 @@
+import type { Db, DbService } from '../../services/db/db.service';
+import { qb } from '../../services/db/statements';
+import type { EvaluatedElement } from '../../services/evaluation/answers';
+import { type Attached, attachedTo, detach } from '../../services/evaluation/attached';
+import { deleteAnswers } from '../../services/evaluation/change-question';
+import { quickCheckHeaders } from '../../services/evaluation/headers';
+import { withId } from '../../services/evaluation/selection';
+import { isUntouched } from '../../services/evaluation/untouched';
+import { floorNode, type TreeNode } from '../../services/places/tree-node';
+import type { QuickCheck } from './qc-check';
+
+/** The floor of a room, as it stands in the tree. */
+export async function floorOf(db: Db, room: TreeNode): Promise<TreeNode> {
+  const floors = qb.selectFrom('vrk_raumbuch').select(['id', 'bezeichnung', 'gebaeude']);
+  const [floor] = (await db.query(floors.where('id', '=', Number(room.ref)))).rows;
+  if (!floor) throw new Error(`No floor ${room.ref}`);
+  return floorNode({ ...floor, gebaeude: floor.gebaeude ?? 0 });
+}
+
+/** Makes the element one of the check. */
+export function joinCheck(db: DbService, check: QuickCheck, id: number): Promise<void> {
+  return db.transaction((tx) =>
+    changeElements(tx, check, (elemente) => withId(elemente, id, true)),
+  );
+}
+
+/** Would anything be lost with the element? */
+export async function holdsAnything(
+  db: Db,
+  { row, questions }: QuickCheck,
+  evaluated: EvaluatedElement,
+): Promise<boolean> {
+  const header = await quickCheckHeaders(row).find(db, evaluated.itemref);
+  return !(await isUntouched(db, { evaluated, header }, questions));
+}
+
+/**
+ * Gives the place of an element to another one. What was entered for the old one goes, but for its
+ * defects. Completes with what still has files.
+ */
+export function exchangeElement(
+  db: DbService,
+  check: QuickCheck,
+  old: EvaluatedElement,
+  id: number,
+): Promise<Attached> {
+  return db.transaction(async (tx) => {
+    await changeElements(tx, check, (elemente) =>
+      withId(withId(elemente, old.itemref, false), id, true),
+    );
+    const attached = await attachedTo(tx, old);
+    await tx.querybatch([
+      ...detach(attached),
+      deleteAnswers(old),
+      qb
+        .deleteFrom('vrk_raumbuch_quickcheck_detail')
+        .where('quickcheck_id', '=', old.check)
+        .where(old.itemtyp as 'raum_id', '=', old.itemref),
+    ]);
+    return attached;
+  });
+}
+
+/** As they are stored by now: an upload may have given them other ids. */
+async function changeElements(
+  tx: Db,
+  { row: { id } }: QuickCheck,
+  change: (elemente: string | null) => string,
+): Promise<void> {
+  const stored = qb.selectFrom('vrk_raumbuch_quickcheck').select('elemente').where('id', '=', id);
+  const { elemente } = (await tx.query(stored)).rows[0];
+  const update = qb.updateTable('vrk_raumbuch_quickcheck').set({ elemente: change(elemente) });
+  await tx.query(update.where('id', '=', id));
+}

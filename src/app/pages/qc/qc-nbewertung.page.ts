@@ -1,0 +1,106 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { chatboxEllipsesOutline, trashOutline } from 'ionicons/icons';
+
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { CategoriesComponent } from '../../components/helpers/kategorien/categories.component';
+import { DbService } from '../../services/db/db.service';
+import { removeFiles } from '../../services/evaluation/attached';
+import { CategorySteps } from '../../services/evaluation/category-steps';
+import { ElementWalk } from '../../services/evaluation/element-walk';
+import { categoryIds } from '../../services/evaluation/selection';
+import { Pictures } from '../../services/pictures/pictures.service';
+import type { TreeTexts } from '../../services/places/element-tree';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { QcBarComponent } from './qc-bar.component';
+import { normalCheck, type QuickCheck } from './qc-check';
+import { QC_PROVIDERS, QcFrameComponent } from './qc-frame.component';
+import { removeCategory } from './remove-category';
+
+addIcons({ chatboxEllipsesOutline, trashOutline });
+
+/** The quick check whose elements are asked the questions of all categories, one after the other. */
+@Component({
+  selector: 'app-qc-nbewertung',
+  imports: [
+    BarButtonComponent,
+    CategoriesComponent,
+    QcBarComponent,
+    QcFrameComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <qc-frame [describe]="describe" [joins]="true" (choose)="categories.restart()">
+      @for (level of LEVELS; track level) {
+        <cat-box
+          [level]="level"
+          [kategorien]="categories.lists[level]()"
+          [value]="categories.index(level)"
+          (do)="changekat(level, $event.id)"
+        />
+      }
+      @if (categories.lists[3]().length) {
+        <qc-bar class="column">
+          <bar-button
+            icon="trash-outline"
+            [label]="'CHECK.hidecategory' | translate"
+            (do)="confirmDelKat()"
+          />
+        </qc-bar>
+      }
+      <bar-button
+        ngProjectAs="bar-button"
+        icon="chatbox-ellipses-outline"
+        state="gc"
+        [label]="'GENERAL.ALERTS.remark' | translate"
+        [count]="walk.shown()?.header?.bemerkung ? 1 : 0"
+        [disabled]="!walk.shown()"
+        (do)="changeBM()"
+      />
+    </qc-frame>
+  `,
+  providers: [CategorySteps, ...QC_PROVIDERS],
+})
+export class QcNbewertungPage {
+  protected readonly categories = inject(CategorySteps);
+  protected readonly walk = inject(ElementWalk);
+  private readonly db = inject(DbService);
+  private readonly dialogs = inject(QuestionDialogs);
+  private readonly overlays = inject(OverlaysService);
+  private readonly pictures = inject(Pictures);
+  private readonly translate = inject(TranslateService);
+
+  private readonly frame = viewChild.required(QcFrameComponent);
+  protected readonly LEVELS = [1, 2, 3] as const;
+
+  protected readonly describe = async (check: QuickCheck, texts: TreeTexts) => {
+    await this.categories.open(this.db, categoryIds(check.categories), check.asked);
+    return normalCheck(check, texts, (_node, header) => this.categories.katref(header));
+  };
+
+  protected changekat(level: 1 | 2 | 3, id: number): void {
+    void this.overlays.stored(() => this.categories.changekat(level, id));
+  }
+
+  /** The main remark. */
+  protected async changeBM(): Promise<void> {
+    const text = await this.dialogs.askRemark(this.walk.shown()!.header!.bemerkung);
+    if (text !== undefined) await this.overlays.stored(() => this.walk.changebem(text));
+  }
+
+  /** Takes the category that is shown off the element. */
+  protected async confirmDelKat(): Promise<void> {
+    const text = (key: string) => this.translate.instant(`GENERAL.ALERTS.${key}`);
+    if (!(await this.overlays.confirm(text('messagehidecat'), text('hidecategorie')))) return;
+    await this.overlays.storing(async () => {
+      const { detached } = await this.walk.change((tx, shown) =>
+        removeCategory(tx, this.frame().check()!, shown),
+      );
+      this.categories.restart();
+      await this.walk.fragenladen(this.walk.shown()!.node);
+      await removeFiles(this.pictures, detached);
+    });
+  }
+}

@@ -1,0 +1,79 @@
+import type { Db, DbService } from '../db/db.service';
+import type { TreeNode } from '../places/tree-node';
+import { live } from '../tools/live';
+import type { Evaluated } from './answers';
+import { type AnswerCount, countAnswers, type Counted } from './counts';
+import type { HeaderRow, Headers } from './headers';
+import { idOf, withCounts } from './progress';
+import { questionsOf } from './questions';
+import { questionIds, readIds, readQuestions } from './selection';
+import type { Shown } from './walk';
+
+/** What is a check's own in an evaluation of elements; all the rest is the walk. */
+export interface ElementCheck extends Counted {
+  readonly objekt_id: number;
+  /** The questions of its template, and their number by category. */
+  readonly questions: readonly number[];
+  readonly asked: ReadonlyMap<number, number>;
+  /** The store's entry with the element that was shown last. */
+  readonly last: string;
+  readonly headers: Headers;
+  readTree(db: Db): Promise<TreeNode[]>;
+  /** The category whose questions about the element are shown. */
+  katref(node: TreeNode, header: HeaderRow): number;
+  /** Stores how far it is, told by its elements. */
+  saveStatus(tx: Db, elements: readonly TreeNode[]): Promise<void>;
+}
+
+export const elementsIn = (nodes: readonly TreeNode[]) => nodes.filter(({ itemtyp }) => itemtyp);
+
+/** The tree with all answers counted. */
+export async function countedTree(
+  db: Db,
+  check: ElementCheck,
+  nodes: readonly TreeNode[],
+): Promise<readonly TreeNode[]> {
+  let counted = nodes;
+  for (const column of new Set(nodes.map(({ itemtyp }) => itemtyp))) {
+    if (!column) continue;
+    const counts = await countAnswers(db, check, column);
+    counted = withCounts(counted, counts, check.asked, ({ itemtyp }) => itemtyp === column);
+  }
+  return counted;
+}
+
+/** The answers about one element, by category. */
+export async function countsOf(
+  db: Db,
+  check: ElementCheck,
+  node: TreeNode,
+): Promise<readonly AnswerCount[]> {
+  return node.itemtyp ? countAnswers(db, check, node.itemtyp, idOf(node)) : [];
+}
+
+/** An element with its questions. Its header row is made when it is shown first. */
+export async function readElement(
+  db: DbService,
+  check: ElementCheck,
+  node: TreeNode,
+): Promise<Required<Shown<TreeNode>>> {
+  const { typ, objekt_id, headers } = check;
+  const itemref = idOf(node);
+  const header =
+    (await headers.find(db, itemref)) ?? (await db.transaction((tx) => headers.add(tx, itemref)));
+  const evaluated: Evaluated = {
+    typ,
+    check: check.check,
+    objekt_id,
+    katref: check.katref(node, header),
+    itemkompref: header.id,
+    itemtyp: node.itemtyp,
+    itemref,
+  };
+  const own = questionIds(readQuestions(header.quest_last));
+  const fragen = await questionsOf(db, evaluated, {
+    questions: own.length ? own : check.questions,
+    hidden: readIds(header.quest_hide),
+  });
+  return { node, evaluated, header: live(header), fragen };
+}
