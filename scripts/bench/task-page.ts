@@ -6,11 +6,9 @@ import {
   saveTat,
   type Task,
 } from '../../src/app/pages/akt/task/task-data';
-import type { DbService } from '../../src/app/services/db/db.service';
-import type { Statement } from '../../src/app/services/db/statements';
 import { insert } from '../../src/testing/rows';
 import { db, holdAccount } from './account-page';
-import { call } from './services';
+import { aloneForAll } from './recorded';
 
 const ELEMENTS = 300;
 /** Those that were opened before, each with all its answers. */
@@ -68,7 +66,7 @@ export async function prepare(url: string): Promise<void> {
 /** How long SQLite alone takes for opening the task, and for confirming what it shows. */
 export async function alone(): Promise<[number, number]> {
   let task: Task;
-  const opening = await timeOf(async (reader) => {
+  const opening = await aloneForAll(async (reader) => {
     task = (await loadTask(reader, akt_id))!;
     await answerRows(reader, task);
     await openElement(reader, task, task.secuency[0]);
@@ -81,42 +79,9 @@ export async function alone(): Promise<[number, number]> {
       stored.find(({ txq_quest_id }) => txq_quest_id === question.id),
     ),
   );
-  const confirming = await timeOf(async (writer) => {
+  const confirming = await aloneForAll(async (writer) => {
     await saveTat(writer, task, task.secuency[0], answers, false);
     await openElement(writer, task, task.secuency[0]);
   });
   return [opening, confirming];
-}
-
-/** The statements run twice; the first time reads the file, as the app has done when it is measured. */
-async function timeOf(work: (db: DbService) => Promise<unknown>): Promise<number> {
-  const texts: string[] = [];
-  const note = ({ sql, parameters }: Statement) => {
-    const values = [...parameters];
-    texts.push(sql.replaceAll('?', () => literal(values.shift())));
-  };
-  const noted = {
-    query: (query: { compile(): Statement }) => {
-      note(query.compile());
-      return db.query(query as never);
-    },
-    querybatch: async (list: readonly { sql: string; rows: Statement['parameters'][] }[]) => {
-      for (const { sql, rows } of list) for (const parameters of rows) note({ sql, parameters });
-    },
-    transaction: async (run: (tx: unknown) => Promise<unknown>) => {
-      texts.push('BEGIN');
-      const result = await run(noted);
-      texts.push('COMMIT');
-      return result;
-    },
-  };
-  await work(noted as unknown as DbService);
-  let time = 0;
-  for (const counts of [0, 1])
-    for (const text of texts) time += counts * (await call('readAlone', text));
-  return time;
-}
-
-function literal(value: unknown): string {
-  return typeof value === 'number' ? String(value) : `'${String(value).replaceAll("'", "''")}'`;
 }
