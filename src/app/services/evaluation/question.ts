@@ -21,6 +21,8 @@ interface Question {
   kommentar?: string | null;
   /** Hidden for this element. */
   disabled?: boolean;
+  /** Its answer row was read with it, so nobody has to look for that. */
+  stored?: boolean;
 }
 
 interface Answer {

@@ -61,6 +61,7 @@ export async function questionsOf(
       jein: answer.jein ?? '',
       bemerkung: answer.bemerkung ?? '',
       bilder: answer.bilder ?? 0,
+      stored: !!quest_id,
       disabled: quest_id ? answer.hide === 1 : hidden.includes(id),
       sto: 0,
     });

@@ -257,7 +257,8 @@ export class FragenComponent {
     try {
       const check = entry === 'aid' ? this.aid : this.checkId(entry);
       if (!check) throw new Error(`No check: ${entry}`);
-      if (await makeAnswers(this.db, { ...shown, check }, questions))
+      const complete = questions.every(({ stored }) => stored);
+      if (!complete && (await makeAnswers(this.db, { ...shown, check }, questions)))
         this.emit({ funktion: 'update', frage: {} });
     } catch (error) {
       log('fragen-box', error);
