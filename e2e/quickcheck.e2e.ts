@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { agree, choose } from './device';
+import { agree, choose, openModule, photograph } from './device';
 import { openQuickCheck } from './quick-check';
 import { expect, test } from './setup';
 
@@ -102,4 +102,57 @@ test('rooms join a check, are asked about several categories, and lose one', asy
   await page.getByRole('heading', { name: 'Geräteraum 2' }).waitFor();
   await rate(page, 0, '1');
   await page.locator('.element .yc').waitFor();
+});
+
+test('what was entered in a check reaches the server, and comes back with it', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'QcListePage');
+  await button(page, 'Anlegen').click();
+  await page.getByLabel('Checkname').fill('Rundgang');
+  await choose(page, /^Objekt:/, 'Grundschule Lindenstraße');
+  await choose(page, /^Template:/, 'Raumreinigung nach Raumart (S)');
+  await choose(page, /^Variante:/, 'Punkte: 5, Standard');
+  await button(page, 'anlegen').last().click();
+  await button(page, /^Hauptgebäude/).click();
+  await button(page, /^0.05/).click();
+  await rate(page, 0, '2');
+  await question(page, 1).getByRole('button', { name: 'Maßnahmen' }).click();
+  await page.getByLabel('Beschreibung').fill('Regal wischen');
+  await button(page, /^Frist/).click();
+  await button(page, 'OK').click();
+  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
+  await button(page, 'zurück').last().click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+  await photograph(page, question(page, 0));
+  await button(page, 'zurück').click();
+
+  const check = page.locator('list-card entry-row').filter({ hasText: 'Rundgang' });
+  await check.getByText(/^1\W+\d+\W+1$/).waitFor();
+  await check.getByRole('checkbox').click();
+  await button(page, 'Hochladen (1)').click();
+  await agree(page, 'Möchten Sie den Check hochladen?');
+  await agree(page, '1 Eintrag ist hochgeladen.');
+  const { id } = server.rows('vrk_raumbuch_quickcheck').at(-1)!;
+  const answers = server.rows('vrk_raumbuch_questions');
+  expect(answers.filter(({ quickcheck_id }) => quickcheck_id === id)).toMatchObject([
+    { punkte: 2 },
+  ]);
+  expect(server.rows('vrk_massnahmen').at(-1)).toMatchObject({
+    aid: id,
+    beschreibung: 'Regal wischen',
+  });
+  expect(server.photos()).toHaveLength(1);
+
+  await button(page, 'Herunterladen').click();
+  await page.locator('download-card').getByRole('button', { name: 'Rundgang' }).last().click();
+  await button(page, 'Herunterladen (1)').click();
+  await check.getByRole('button', { name: 'Rundgang' }).first().click();
+  await page.getByRole('heading', { name: /^0.05/ }).waitFor();
+  // the questions that were open are still there, and so the room isn't done
+  await page.locator('.element .yc').waitFor();
+  await question(page, 0).getByRole('checkbox', { checked: true }).waitFor();
+  expect(await page.locator('fragen-box section').count()).toBeGreaterThan(2);
 });
