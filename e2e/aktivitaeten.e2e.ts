@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { agree, choose, openModule, photograph, takePhoto } from './device';
+import { agree, choose, downloadActivity, openModule, photograph, takePhoto } from './device';
 import { showCode } from './hardware';
 import { expect, test } from './setup';
 
@@ -14,17 +14,6 @@ const yes = (page: Page, name: string) =>
 const confirm = (page: Page) => page.locator('.confirm').getByRole('switch').click();
 const confirmed = (page: Page) => page.getByText('Bestätigt', { exact: true }).waitFor();
 const next = (page: Page, to: string | RegExp) => button(page, to).click();
-
-async function download(page: Page, objekt: string, name: string): Promise<void> {
-  await openModule(page, 'AktListePage');
-  await button(page, 'Herunterladen').click();
-  await button(page, 'Suche ändern').click();
-  await choose(page, /^Objekt:/, objekt);
-  await button(page, 'Suchen').click();
-  await page.getByRole('checkbox', { name }).click();
-  await button(page, 'Herunterladen (1)').click();
-  await page.locator('download-card').waitFor({ state: 'detached' });
-}
 
 /** Answers what must be answered about the element that is shown, in all categories. */
 async function doElement(page: Page): Promise<void> {
@@ -49,7 +38,7 @@ test('a task is done without a network, signed on a phone that turns, and sent',
   page,
   server,
 }) => {
-  await download(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
+  await downloadActivity(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
   server.fail('*', { kind: 'cutRequest' }, Infinity);
   await row(page, 'Lager').click();
   await photograph(page, question(page, 'Ist alles sauber'));
@@ -94,7 +83,7 @@ test('a tour is done in its order, and stays until the server has named all of i
   page,
   server,
 }) => {
-  await download(page, 'Rathaus Bahnhofstraße', 'Schließrunde Rathaus');
+  await downloadActivity(page, 'Rathaus Bahnhofstraße', 'Schließrunde Rathaus');
   await page.getByText('Schließrunde Rathaus').click();
   await row(page, 'Eingang abschließen').click();
   await agree(page, 'Zuerst ist eine andere Aktivität');
@@ -129,7 +118,7 @@ test('a tour is done in its order, and stays until the server has named all of i
 });
 
 test('answer and photo are there again when the app ends in the camera', async ({ page }) => {
-  await download(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
+  await downloadActivity(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
   await row(page, 'Lager').click();
   await yes(page, 'Ist alles sauber').click();
   await takePhoto(page, question(page, 'Ist alles sauber'));
@@ -151,7 +140,7 @@ test('answers belong to the element that is shown, however long the next one tak
       setTimeout(() => send.apply(this, message as never), wait);
     };
   });
-  await download(page, 'Grundschule Lindenstraße', 'Wartung Haustechnik');
+  await downloadActivity(page, 'Grundschule Lindenstraße', 'Wartung Haustechnik');
   await row(page, 'Wartung Haustechnik').click();
   await yes(page, 'Ist alles sauber').waitFor();
   await page.evaluate(() => sessionStorage.setItem('wait', '200'));

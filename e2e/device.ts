@@ -59,6 +59,19 @@ export async function takePhoto(page: Page, of: Page | Locator): Promise<void> {
   await page.locator('app-camera photo-tile img').waitFor();
 }
 
+/** Takes over an activity of the object on a new device. */
+export async function downloadActivity(page: Page, objekt: string, name: string): Promise<void> {
+  const button = (label: string) => page.getByRole('button', { name: label });
+  await openModule(page, 'AktListePage');
+  await button('Herunterladen').click();
+  await button('Suche ändern').click();
+  await choose(page, /^Objekt:/, objekt);
+  await button('Suchen').click();
+  await page.getByRole('checkbox', { name }).click();
+  await button('Herunterladen (1)').click();
+  await page.locator('download-card').waitFor({ state: 'detached' });
+}
+
 type Rows = { [T in TableName]?: Partial<NewRow<T>>[] };
 
 const PAGE = `

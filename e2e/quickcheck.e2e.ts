@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { agree, choose, openModule, photograph } from './device';
+import { agree, choose, downloadActivity, openModule, photograph } from './device';
 import { openQuickCheck } from './quick-check';
 import { expect, test } from './setup';
 
@@ -121,7 +121,7 @@ test('what was entered in a check reaches the server, and comes back with it', a
   await question(page, 1).getByRole('button', { name: 'Maßnahmen' }).click();
   await page.getByLabel('Beschreibung').fill('Regal wischen');
   await button(page, /^Frist/).click();
-  await button(page, 'OK').click();
+  await page.getByRole('button', { name: 'OK', exact: true }).last().click();
   await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
   await button(page, 'zurück').last().click();
@@ -155,4 +155,27 @@ test('what was entered in a check reaches the server, and comes back with it', a
   await page.locator('.element .yc').waitFor();
   await question(page, 0).getByRole('checkbox', { checked: true }).waitFor();
   expect(await page.locator('fragen-box section').count()).toBeGreaterThan(2);
+});
+
+test('the check of an activity is confirmed below its questions, and goes up after it', async ({
+  page,
+  server,
+}) => {
+  const rated = () => server.rows('vrk_raumbuch_questions').filter(({ punkte }) => punkte === 3);
+  const before = rated().length;
+  await downloadActivity(page, 'Grundschule Lindenstraße', 'Sauberkeit Klassenräume');
+  await page.locator('akt-row').getByRole('button').first().click();
+  await page.locator('tree-menu .level3 .name').first().click();
+  await rate(page, 0, '3');
+  await page.getByRole('switch', { name: 'Bestätigen' }).click();
+  await page.getByRole('switch', { name: 'Bestätigt' }).waitFor();
+  await button(page, 'zurück').click();
+  await page.getByRole('checkbox', { name: 'Sauberkeit' }).click();
+  await button(page, 'Hochladen (1)').click();
+  await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
+  await agree(page, '1 Eintrag ist hochgeladen.');
+  await page.getByText('Keine einmaligen Aktivitäten').waitFor();
+  expect(rated()).toHaveLength(before + 1);
+  await page.goto('/QcListePage');
+  await page.getByText('kein Check vorhanden').waitFor();
 });

@@ -1,17 +1,20 @@
 import type { Entries } from '../../platform/sqlite/records';
 import type { Db } from '../../services/db/db.service';
+import { quickCheckOfActivity } from '../../services/transfer/evaluations/quick-check-of-activity';
 import type { Trip } from '../../services/transfer/freight';
 
 /** What an activity with a check brings along, and what goes up after it. */
 interface CheckTransfer {
   /** Stores the check that came with the activity, in the transaction of the download. */
   store(tx: Db, activity: Entries): Promise<unknown>;
-  /** Sends the checks once their activities are gone. */
+  /** Sends the checks once their activities are gone. Runs in an injection context. */
   send(ids: readonly number[], trip: Trip, signatureImage: string): Promise<unknown>;
 }
 
 /** By the kind that activities name. One that is missing here can't be done on this device yet. */
-export const CHECKS: { readonly qs?: CheckTransfer; readonly qc?: CheckTransfer } = {};
+export const CHECKS: { readonly qs?: CheckTransfer; readonly qc?: CheckTransfer } = {
+  qc: quickCheckOfActivity,
+};
 
 /** Nobody could have done what this device has no page for. */
 export function canGoUp({ typ }: { readonly typ: string }): boolean {

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector, runInInjectionContext } from '@angular/core';
 
 import { DbService } from '../../services/db/db.service';
 import type { ColumnName } from '../../services/db/schema';
@@ -66,6 +66,7 @@ const FOUND = ['stoerungen', 'mangel'] as const;
 @Injectable({ providedIn: 'root' })
 export class AktUpload {
   readonly #db = inject(DbService);
+  readonly #injector = inject(Injector);
   readonly #modules = inject(ModuleUpload);
   readonly #post = inject(RecordPost);
   readonly #road = inject(UploadRoad);
@@ -84,7 +85,7 @@ export class AktUpload {
         mangel: await this.#found('mangel', akts),
       }),
       load: async () => {
-        const pictures = await this.#pictures(akts);
+        const pictures = await this.#pictures(akts, checksOf('qc', load, akts));
         return {
           pictures,
           tasks: akts.length + pictures.length,
@@ -166,10 +167,11 @@ export class AktUpload {
         );
       },
       ...(['qc', 'qs'] as const).map((kind) => async () => {
-        const typ = kind === 'qc' ? 'Ck' : 'Qs';
-        const of = load.items.filter((item) => item.typ === typ && done.includes(item.id));
-        const checks = [...new Set(of.map(({ akt_ref }) => akt_ref))];
-        if (checks.length) await CHECKS[kind]?.send(checks, trip, load.signatureImage);
+        const checks = checksOf(kind, load, done);
+        if (checks.length)
+          await runInInjectionContext(this.#injector, () =>
+            CHECKS[kind]?.send(checks, trip, load.signatureImage),
+          );
       }),
     ];
     for (const step of steps) await step().catch(trip.failed);
@@ -181,8 +183,11 @@ export class AktUpload {
     return (await this.#db.query(all)).rows.map(({ id }) => id);
   }
 
-  async #pictures(akts: readonly number[]): Promise<number[]> {
-    const own = [bildertasksfor(this.#db, 'akt', 'objekt_id', akts)];
+  async #pictures(akts: readonly number[], quickChecks: readonly number[]): Promise<number[]> {
+    const own = [
+      bildertasksfor(this.#db, 'akt', 'objekt_id', akts),
+      bildertasksfor(this.#db, 'qc', 'objekt_id', quickChecks),
+    ];
     for (const kind of FOUND) {
       const ids = await this.#found(kind, akts);
       own.push(
@@ -191,6 +196,13 @@ export class AktUpload {
     }
     return [...new Set((await Promise.all(own)).flat())];
   }
+}
+
+/** The checks that belong to these activities. */
+function checksOf(kind: 'qc' | 'qs', { items }: AktLoad, akts: readonly number[]): number[] {
+  const typ = kind === 'qc' ? 'Ck' : 'Qs';
+  const of = items.filter((item) => item.typ === typ && akts.includes(item.id));
+  return [...new Set(of.map(({ akt_ref }) => akt_ref))];
 }
 
 /** Tours of which nothing has to go up any more. */

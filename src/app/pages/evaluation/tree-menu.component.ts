@@ -28,7 +28,7 @@ import {
 
 import { VirtualForDirective } from '../../components/helpers/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../components/helpers/virtual-list/virtual-list.component';
-import { isSame, keyOf, listed, pathTo } from '../../services/evaluation/nodes';
+import { contents, isSame, keyOf, listed, pathTo } from '../../services/evaluation/nodes';
 import { Walk } from '../../services/evaluation/walk';
 import type { TreeNode } from '../../services/places/tree-node';
 import { MenuHeadComponent } from '../classes/menu-head.component';
@@ -88,8 +88,9 @@ export class TreeMenuComponent {
   private readonly building = computed(() => {
     const nodes = this.walk.itemList();
     const node = this.walk.shown()?.node;
-    const buildings = nodes.filter(({ level }) => level === 1);
-    const open = node ? pathTo(nodes, node)[0] : buildings.length === 1 && buildings[0];
+    const inside = contents(nodes);
+    const full = nodes.filter((each) => each.level === 1 && inside(each).length);
+    const open = node ? pathTo(nodes, node)[0] : full.length === 1 && full[0];
     return open ? keyOf(open) : undefined;
   });
   /** That of the element in hand, until the user opens another one. */
