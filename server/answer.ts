@@ -115,8 +115,10 @@ async function spoil(fault: Fault | undefined, good: () => Promise<Reply>): Prom
       return { status: 200, body: {} };
     case 'omits': {
       const { status, body } = await good();
-      const { ids } = body as { ids: { altID: unknown }[] };
-      return { status, body: { ids: ids.filter(({ altID }) => Number(altID) !== fault.id) } };
+      const { ids } = body as { ids: { altID: unknown; typ?: string }[] };
+      const omitted = ({ altID, typ }: (typeof ids)[number]) =>
+        Number(altID) === fault.id && (!fault.typ || typ === fault.typ);
+      return { status, body: { ids: ids.filter((pair) => !omitted(pair)) } };
     }
     case 'lacks': {
       const { status, body } = await good();
@@ -186,9 +188,11 @@ function without(data: Record<string, unknown>, id: number | undefined): Record<
 /** Measures and tasks carry the device's id under names of their own, parts of a check go with it. */
 function idOf(row: unknown): number {
   if (typeof row !== 'object') return Number(row);
-  const { id, appmn_id, tx_id, quickcheck_id, zb_id } = row as Readonly<Record<string, unknown>>;
+  const { id, appmn_id, tx_id, quickcheck_id, auditid, aid, zb_id } = row as Readonly<
+    Record<string, unknown>
+  >;
   // defects name their assessment too, but have an id of their own
-  return Number(quickcheck_id ?? appmn_id ?? tx_id ?? id ?? zb_id);
+  return Number(quickcheck_id ?? appmn_id ?? tx_id ?? auditid ?? aid ?? id ?? zb_id);
 }
 
 /** By hand: Node's own reader fails where a test has put a browser's `File` in place of its own. */

@@ -20,6 +20,8 @@ export interface Fault {
   readonly ms?: number;
   readonly id?: number;
   readonly part?: string;
+  /** Where ids are omitted of several kinds: of which one. */
+  readonly typ?: string;
   /** So many calls of the name go well first: all kinds of places go up under one name. */
   readonly after?: number;
 }

@@ -286,6 +286,29 @@ it('leaves out a quick check with its parts, not those of others that share its 
     assert.equal(server.rows(table).at(-1)!.quickcheck_id, Number(reply.ids[0]!.neuID));
 });
 
+it('leaves out a service check with all that is its own, or one kind of its pairs', async () => {
+  const checks = [LOCAL, LOCAL + 1];
+  const { id: _, ...row } = server.rows('vrk_audits')[0]!;
+  const copies = checks.map((aid) => ({ id: LOCAL, aid, name: '', ref: 30101, app: 1 }));
+  const lists = { aq: [], aqfk: [], aqd: [], bbq: [], rbq: [], signatureImage: '' };
+  const body = { ...lists, au: checks.map((id) => ({ ...row, id, online_id: 0 })), aqk: copies };
+  const named = async (fault: Parameters<typeof server.fail>[1]) => {
+    server.fail('uploadqs', fault);
+    const { ids } = await call<{ ids: (Pair & { typ: string })[] }>('uploadqs', body);
+    return ids.map(({ altID, typ }) => `${typ} ${Number(altID) - LOCAL}`);
+  };
+  assert.deepEqual(await named({ kind: 'skips', id: LOCAL }), ['komp 0', 'qs 1']);
+  assert.equal(
+    server.rows('vrk_audit_questions_dup_cat').at(-1)!.aid,
+    server.rows('vrk_audits').at(-1)!.id,
+  );
+  assert.deepEqual(await named({ kind: 'omits', id: LOCAL, typ: 'qs' }), [
+    'komp 0',
+    'komp 0',
+    'qs 1',
+  ]);
+});
+
 it('offers open faults, but not while somebody else has them', async () => {
   const demo = (await signIn('demo', 'demodemo')).token;
   const search = async (as?: string) =>

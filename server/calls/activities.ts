@@ -4,9 +4,10 @@ import { escaped } from '../portfolio/task.ts';
 import { type ElementRef, type TaskElement, elementsOf } from '../portfolio/task-elements.ts';
 import type { Store } from '../store.ts';
 import { BadRequest, type CallRequest, idList } from './call.ts';
-import { quickChecksOf, serviceCheckOf } from './checks.ts';
+import { quickChecksOf } from './checks.ts';
 import { asText, list, rowsOf } from './lists.ts';
 import { addScanned } from './scanned-activities.ts';
+import { serviceCheckOf } from './packages.ts';
 
 type Activity = Row<'vrk_aktivitaeten'>;
 

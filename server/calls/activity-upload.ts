@@ -1,7 +1,8 @@
 import type { NewRow } from '../../src/app/services/db/schema.ts';
 import { day } from '../portfolio/day.ts';
-import { BadRequest, type CallRequest, idList, rowList } from './call.ts';
+import { type CallRequest, idList, rowList } from './call.ts';
 import { type DeviceRow, pick } from './master-data.ts';
+import { keepSignature } from './signatures.ts';
 
 /** A task itself stays as it was handed out. */
 const OF_THE_TASK = ['tx_ts', 'tx_status', 'tx_done_by', 'tx_done_by_datum'];
@@ -78,16 +79,12 @@ export const activityUpload = {
         tour['rma_id'],
         tour['rma_startdatum'],
       );
-    const image = String(sent['signatureImage'] ?? '');
-    if (image && !image.startsWith('data:image/png;base64,'))
-      throw new BadRequest('the signature is no picture');
-    if (image && done.length)
-      store.run(
-        "INSERT OR REPLACE INTO server_signatures VALUES ('akt', ?, ?, ?)",
-        done.map(({ akt_id }) => akt_id),
-        image,
-        account.id,
-      );
+    keepSignature(
+      request,
+      'akt',
+      done.map(({ akt_id }) => akt_id),
+      sent['signatureImage'],
+    );
     note(`${done.length} of ${asked.length} activities, ${ids.length} tasks`);
     return { ids };
   },

@@ -62,36 +62,3 @@ export const quickChecksOf = (store: Store, ids: readonly number[]) =>
     fragen: rowsOf(store, ANSWERS, 'quickcheck_id', ids),
     ...measuresOf(store, ['QuickCheck'], ids),
   });
-
-const PACKAGE = list('vrk_pakete', ['id', 'name', 'objekt_id', 'info', 'qs']);
-
-/** By their names in a package, with the column that names the service check. */
-const IN_PACKAGE = {
-  audits: [all('vrk_audits'), 'id'],
-  bb: [all('vrk_anlagen_bewertungen'), 'audit_id'],
-  bbb: [all('vrk_anlagen_teile_betrieb'), 'aid'],
-  bbq: [all('vrk_betrieb_questions', { tid: 'teil_id' }), 'aid'],
-  rb: [all('vrk_raumbuch_bewertung'), 'audit_id'],
-  rbb: [all('vrk_raum_reinigung', { online_id: 'id' }), 'aid'],
-  rbq: [all('vrk_reinigung_questions'), 'aid'],
-} as const;
-
-/** A service check in its package. Nothing is told of categories that are there only once. */
-export function serviceCheckOf(store: Store, id: number) {
-  const { pakete_id } = store.first<{ pakete_id: number }>(
-    'SELECT pakete_id FROM vrk_audits WHERE id = ?',
-    id,
-  )!;
-  const lists = Object.entries(IN_PACKAGE).map(([name, [each, column]]) => [
-    name,
-    rowsOf(store, each, column, [id]),
-  ]);
-  return {
-    a_q: rowsOf(store, all('vrk_audit_questions'), 'auditid', [id]),
-    pakete: rowsOf(store, PACKAGE, 'id', [pakete_id]).map((row) => ({
-      ...row,
-      ...measuresOf(store, ['ServiceCheck'], [id]),
-      ...Object.fromEntries(lists),
-    })),
-  };
-}

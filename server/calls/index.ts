@@ -15,6 +15,8 @@ import { photos } from './photos.ts';
 import { quickChecks } from './quick-checks.ts';
 import { recordPlans } from './record-plans.ts';
 import { registers } from './registers.ts';
+import { serviceCheckUpload } from './service-check-upload.ts';
+import { serviceChecks } from './service-checks.ts';
 import { tips } from './tips.ts';
 
 /** Every call that the server answers, by the name the app gives it. */
@@ -36,6 +38,8 @@ const calls = {
   ...activities,
   ...activityUpload,
   ...quickChecks,
+  ...serviceChecks,
+  ...serviceCheckUpload,
 };
 
 export type CallName = keyof typeof calls;

@@ -32,13 +32,22 @@ export const heldByOthers = (
     )
     .map((lock) => lock.record_id);
 
+/** A lock that someone else holds stays theirs. */
+export function lockFor(
+  { store, account }: CallRequest,
+  kind: string,
+  ids: readonly number[],
+): void {
+  for (const id of ids)
+    store.run('INSERT OR IGNORE INTO server_locks VALUES (?, ?, ?)', kind, id, account.id);
+}
+
 export const locks = {
-  /** A lock that someone else holds stays theirs. */
-  blockMstIds: statusOnly(({ store, account, params, data, note }) => {
+  blockMstIds: statusOnly((request) => {
+    const { params, data, note } = request;
     const kind = lockKind(params);
     const ids = idList(data['data1']);
-    for (const id of ids)
-      store.run('INSERT OR IGNORE INTO server_locks VALUES (?, ?, ?)', kind, id, account.id);
+    lockFor(request, kind, ids);
     note(`${kind} ${ids.join(', ')} locked`);
     return { ids };
   }),

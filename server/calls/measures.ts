@@ -1,3 +1,4 @@
+import { now } from '../portfolio/day.ts';
 import type { CallRequest } from './call.ts';
 import { idList, rowList } from './call.ts';
 import { asText, list, rowsOf } from './lists.ts';
@@ -61,8 +62,6 @@ const TABLES = {
   // devices get no comments, and send an empty one back
   kept: ['kommentar', 'erstellt'],
 } as const;
-
-const now = () => new Date().toLocaleString('sv');
 
 export const measures = {
   /** Standard measures that aren't done. The others travel with their evaluations. */

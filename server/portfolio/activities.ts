@@ -1,9 +1,11 @@
 import type { Store } from '../store.ts';
-import { addServiceCheck } from './checks.ts';
+import { addCheckMeasure } from './checks.ts';
 import { day } from './day.ts';
 import type { Locations } from './locations.ts';
 import { lock } from './lookup.ts';
 import { addClassroomCheck } from './quick-checks.ts';
+import { addPackage, addServiceCheck } from './service-check.ts';
+import { generalQuestions } from './service-check-answers.ts';
 import { type Task, addActivity, addTask } from './task.ts';
 import type { ElementRef } from './task-elements.ts';
 import { ALL_TOPICS } from './task-questions.ts';
@@ -104,7 +106,26 @@ function addWithChecks(store: Store, at: Locations): void {
   store.update('vrk_raumbuch_quickcheck', quick, { akt_id });
 
   const name = 'Unterhaltsreinigung Grundschule';
-  const check = addServiceCheck(store, { name, objekt_id: 1, raum_id: first! });
+  const check = addServiceCheck(store, {
+    name,
+    template: 'Jahresprüfung Dienstleister',
+    variant: 'Standard',
+    objekt_id: 1,
+    pakete_id: addPackage(store, 1, name),
+    answered: 1,
+    rooms: [first!],
+    plant: plant(store, 1).elements.slice(0, 1),
+  });
+  const [question] = generalQuestions(store, check);
+  addCheckMeasure(store, {
+    aid: check,
+    mn_art: 'ServiceCheck',
+    objekt_id: 1,
+    stufe: question!.ref,
+    stufe_dup: -1,
+    quest_id: question!.id,
+    beschreibung: 'Leistungsnachweis nachreichen',
+  });
   const audit = addActivity(store, {
     akt_name: 'Reinigungsfirma prüfen',
     sort_id: at.schulhof,

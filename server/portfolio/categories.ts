@@ -11,6 +11,8 @@ export const ROOTS = {
   tickets: 6,
   meters: 7,
   tasks: 8,
+  safety: 9,
+  survey: 10,
 } as const;
 
 const TREES: Readonly<Record<string, Readonly<Record<string, readonly string[]>>>> = {
@@ -74,6 +76,14 @@ const TREES: Readonly<Record<string, Readonly<Record<string, readonly string[]>>
     Sichtprüfung: ['Zustand', 'Sicherheit'],
     Betrieb: ['Funktion', 'Messwerte'],
     Abschluss: ['Nachweise'],
+  },
+  'Arbeitsschutz und Umwelt': {
+    Arbeitsschutz: ['Schutzausrüstung', 'Gefahrstoffe'],
+    Umwelt: ['Abfalltrennung', 'Reinigungsmittel'],
+  },
+  Nutzerbefragung: {
+    Sauberkeit: ['Gemeinschaftsräume', 'Sanitärräume'],
+    Zusammenarbeit: ['Absprachen'],
   },
 };
 

@@ -1,7 +1,8 @@
 import type { Store } from '../store.ts';
 import { INSTALLATION } from '../accounts.ts';
 import { ROOTS, categoryNamed, childrenOf, leavesOf } from './categories.ts';
-import { GRADES, selection, templatesOf } from './questions.ts';
+import { selection, templatesOf } from './questions.ts';
+import { GRADES } from './scales.ts';
 
 /** Lists for the choices of the forms: ids from 0, or from `first`. */
 const choices = (names: readonly string[], first = 0) =>
@@ -12,7 +13,7 @@ const offered = (root: number) =>
 
 /** What the account's administrators set for the app; duties are off, so that everything is quick to try. */
 export function addConfiguration(store: Store, objects: readonly number[]): void {
-  const questionnaire = selection(ROOTS.service);
+  const questionnaire = selection(ROOTS.survey);
   const faults = childrenOf(ROOTS.faults);
   const values: Readonly<Record<string, string | number>> = {
     servername: 'Stadt Wernstadt',

@@ -4,3 +4,5 @@ export function day(offset: number): string {
   date.setDate(date.getDate() + offset);
   return date.toLocaleDateString('sv');
 }
+
+export const now = (): string => new Date().toLocaleString('sv');

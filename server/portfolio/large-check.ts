@@ -6,8 +6,8 @@ import { addQuickCheck } from './quick-check.ts';
 const FLOORS = 10;
 const ROOMS_ON_A_FLOOR = 50;
 
-/** A hospital with 500 rooms, and a quick check that asks 40 questions of each. */
-export function addLargeCheck(store: Store): void {
+/** A hospital with 500 rooms, and a quick check that asks 40 questions of each. Answers the hospital's id. */
+export function addLargeCheck(store: Store): number {
   const { id: _, ...school } = store.rows('vrk_objekte')[0]!;
   const kurzname = 'Klinikum Nordring';
   const objekt_id = store.insert('vrk_objekte', { ...school, kurzname, name: kurzname });
@@ -41,4 +41,5 @@ export function addLargeCheck(store: Store): void {
     elements,
     done: elements.length - 20,
   });
+  return objekt_id;
 }

@@ -37,6 +37,9 @@ export const priorityId = (store: Store, typ: number, name: Urgency): number =>
     name,
   )!.id;
 
+export const setting = (store: Store, key: string): string =>
+  store.first<{ value: string }>('SELECT value FROM vrk_config WHERE key = ?', key)!.value;
+
 /** Values of user-defined fields by the names of the fields. */
 export function addNamedValues(
   store: Store,

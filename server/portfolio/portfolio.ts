@@ -8,18 +8,21 @@ import { addDefects } from './defects.ts';
 import { Dice } from './dice.ts';
 import { addEquipment } from './equipment.ts';
 import { addLargeCheck } from './large-check.ts';
+import { addLargeServiceCheck } from './large-service-check.ts';
 import { addLocations } from './locations.ts';
 import { addMeasures } from './measures.ts';
 import { addPeople } from './people.ts';
 import { addPlaces } from './places.ts';
 import { addQuestions, templatesOf } from './questions.ts';
 import { addQuickChecks } from './quick-checks.ts';
+import { addScales } from './scales.ts';
+import { addServiceChecks } from './service-checks.ts';
 import { addTaskQuestions } from './task-questions.ts';
 import { addTickets } from './tickets.ts';
 import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 11;
+const EDITION = 12;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({
@@ -29,6 +32,7 @@ export const portfolio = (installations: number): Content => ({
     addPeople(store, templatesOf('quickcheck'));
     addCatalogues(store);
     addQuestions(store);
+    addScales(store);
     addConfiguration(store, addPlaces(store, new Dice(20_260_301), installations));
     addUpkeep(store, new Dice(20_260_302));
     addDefects(store);
@@ -38,7 +42,8 @@ export const portfolio = (installations: number): Content => ({
     addEquipment(store);
     addActivities(store, addLocations(store));
     addQuickChecks(store);
-    if (installations >= 5000) addLargeCheck(store);
+    addServiceChecks(store);
+    if (installations >= 5000) addLargeServiceCheck(store, addLargeCheck(store));
     addAssessments(store);
   },
 });

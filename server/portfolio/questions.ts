@@ -20,6 +20,12 @@ const SERVICE_QUESTIONS = [
   'Ist die Ausführung vollständig dokumentiert?',
   'Sind die Beschäftigten eingewiesen?',
 ];
+const SAFETY_QUESTIONS = [
+  'Kennen die Beschäftigten die Betriebsanweisung?',
+  'Ist alles richtig gekennzeichnet?',
+];
+const SURVEY_QUESTIONS = ['Wie zufrieden sind die Nutzer?', 'Wird auf Hinweise reagiert?'];
+const NEEDS_PHOTO = 'Ist alles richtig gekennzeichnet?';
 /** Beside the general ones, for some kinds of room and plant. */
 const SPECIAL_QUESTIONS: Readonly<Record<string, readonly string[]>> = {
   WC: ['Sind Seife, Papier und Handtücher aufgefüllt?', 'Sind alle Becken frei von Kalk?'],
@@ -35,7 +41,7 @@ function questionsOf(root: number, general: readonly string[]): Omit<Question, '
       name,
       kommentar: index === 0 ? 'Sichtprüfung genügt.' : '',
       pflicht: index === 0 ? 1 : 0,
-      fotopflicht: 0,
+      fotopflicht: name === NEEDS_PHOTO ? 1 : 0,
       pos: index + 1,
       art: 0,
       auswahl: '',
@@ -48,6 +54,8 @@ const QUESTIONS: readonly Question[] = [
   ...questionsOf(ROOTS.rooms, ROOM_QUESTIONS),
   ...questionsOf(ROOTS.plant, PLANT_QUESTIONS),
   ...questionsOf(ROOTS.service, SERVICE_QUESTIONS),
+  ...questionsOf(ROOTS.safety, SAFETY_QUESTIONS),
+  ...questionsOf(ROOTS.survey, SURVEY_QUESTIONS),
 ].map((question, index) => ({ id: index + 1, ...question }));
 
 /** Categories and questions of these trees, in the two texts that templates and checks keep. */
@@ -115,51 +123,21 @@ const TEMPLATES = [
   template('Technikrundgang nach Anlagenart', 'quickcheck', [ROOTS.plant], { special: 1 }),
   roomTemplate('Hygienebegehung', ['Klassenraum', 'WC', 'Treppenhaus']),
   roomTemplate('Große Begehung', LARGE_TEMPLATE_ROOMS),
+  template('Objektprüfung', 'servicecheck', [
+    ROOTS.service,
+    ROOTS.safety,
+    ROOTS.rooms,
+    ROOTS.plant,
+  ]),
+  template('Stichprobe Dienstleister', 'servicecheck', [ROOTS.service]),
 ];
 
 export const templatesOf = (modul: string) =>
   TEMPLATES.flatMap((each, index) => (each.modul === modul ? [index + 1] : []));
 
-/** Name, points, colours from worst to best, whether they are school grades. */
-const SCALES = [
-  ['Ampel', 3, ['#b00020', '#e65100', '#f9a825', '#2e7d32'], 0],
-  ['Standard', 5, ['#7f0000', '#b00020', '#e65100', '#f9a825', '#7cb342', '#2e7d32'], 0],
-  [
-    'Schulnoten',
-    6,
-    ['#9e9e9e', '#2e7d32', '#7cb342', '#f9a825', '#e65100', '#b00020', '#7f0000'],
-    1,
-  ],
-  ['Fehlerzahl', 500, [], 0],
-] as const;
-
-export const GRADES = SCALES.findIndex(([, , , grades]) => grades) + 1;
-
 export function addQuestions(store: Store): void {
   store.insertAll('vrk_questions', QUESTIONS);
   store.insertAll('vrk_audittemplate', TEMPLATES);
-  for (const [name, maxpoints, colours, stufen_noten] of SCALES) {
-    const failing = (index: number) =>
-      stufen_noten ? index > colours.length - 3 : index < colours.length / 3;
-    const levels = JSON.stringify(
-      colours.map((color, index) => ({ color, pflicht: failing(index) ? 1 : 0 })),
-    );
-    const stufen_id = store.insert('vrk_variants_stufen', {
-      stufen_name: name,
-      stufen_value: levels,
-      stufen_noten,
-      // Points count five times here, grades and failure counts as they are.
-      stufen_maxpoints: stufen_noten || maxpoints === 500 ? maxpoints : maxpoints * 5,
-    });
-    store.insert('vrk_variants', {
-      name,
-      maxpoints,
-      owner: 1,
-      content: levels,
-      stufen_id,
-      stufen_noten,
-    });
-  }
   for (const { id, name } of QUESTIONS) {
     if (name.startsWith('Ist der Boden'))
       store.insert('vrk_questions_tipps', {

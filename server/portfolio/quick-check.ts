@@ -2,6 +2,8 @@ import type { Row } from '../../src/app/services/db/schema.ts';
 import type { Store } from '../store.ts';
 import { scaleOf, templateNamed, variantNamed } from './checks.ts';
 import { day } from './day.ts';
+import { setting } from './lookup.ts';
+import type { ElementRef } from './task-elements.ts';
 
 type CheckRow = Row<'vrk_raumbuch_quickcheck'>;
 
@@ -28,16 +30,13 @@ export function addedByServer(
     'SELECT kurzname FROM vrk_objekte WHERE id = ?',
     objekt_id,
   );
-  const setting = store.first<{ value: string }>(
-    "SELECT value FROM vrk_config WHERE key = 'bewertungohnenull'",
-  );
   const buildings = store.all(
     'SELECT id, bezeichnung FROM vrk_raumbuch_gebaeude WHERE objekt_id = ? ORDER BY bezeichnung',
     objekt_id,
   );
   return {
     objekt: object?.kurzname ?? '',
-    bewertungohnenull: Number(setting?.value),
+    bewertungohnenull: Number(setting(store, 'bewertungohnenull')),
     gebaeude: JSON.stringify(buildings),
     ...scaleOf(store, Number(variant)),
   };
@@ -118,8 +117,8 @@ export function ratingsOf(
 /** All of the template, or in a special one those for the element's own category. */
 export const questionsOf = (
   store: Store,
-  { quest_first, special }: Row<'vrk_audittemplate'>,
-  typ: 'raum' | 'anlage',
+  { quest_first, special }: Pick<Row<'vrk_audittemplate'>, 'quest_first' | 'special'>,
+  typ: ElementRef['typ'],
   id: number,
 ): number[] =>
   store

@@ -1,0 +1,21 @@
+import { BadRequest, type CallRequest } from './call.ts';
+
+/** One signature for all records of an upload; an empty text is none. */
+export function keepSignature(
+  { store, account }: CallRequest,
+  kind: string,
+  ids: readonly number[],
+  signature: unknown,
+): void {
+  const image = String(signature ?? '');
+  if (image && !image.startsWith('data:image/png;base64,'))
+    throw new BadRequest('the signature is no picture');
+  if (image && ids.length)
+    store.run(
+      'INSERT OR REPLACE INTO server_signatures VALUES (?, ?, ?, ?)',
+      kind,
+      ids,
+      image,
+      account.id,
+    );
+}
