@@ -155,6 +155,14 @@ it.each<[string, (fragen: readonly Frage[]) => unknown, stays: boolean]>([
   expect(headers.some(({ raum_id }) => raum_id === 1)).toBe(stays);
 });
 
+it('keeps the first answer to an element when it comes while the next one loads', async () => {
+  await open();
+  const [frage] = await show('Raum 1');
+  await Promise.all([walk.fragenladen(walk.itemList()[5]), rate(frage, 1)]);
+  expect(walk.shown()!.node.name).toBe('Raum 2');
+  expect((await rows('vrk_raumbuch_questions'))[0]).toMatchObject({ raum_id: 1, punkte: 1 });
+});
+
 it('hides a question with all that was entered for it, and no other one', async () => {
   await open();
   const [frage, other] = await show('Raum 1');

@@ -75,10 +75,17 @@ export class ElementWalk extends Walk {
     });
   }
 
-  fragenladen(node: TreeNode): Promise<void> {
+  async fragenladen(node: TreeNode): Promise<void> {
     const tap = ++this.#taps;
-    return this.#next(async () => {
-      if (tap === this.#taps) await this.#show(node);
+    let before: Element | undefined;
+    await this.#next(async () => {
+      if (tap !== this.#taps) return;
+      before = this.#visited;
+      await this.#show(node);
+    });
+    // a step of its own: what was still entered there while the next one loaded is stored first
+    await this.#next(async () => {
+      if (before && !isSame(before.node, this.#visited?.node)) await this.#clear(before);
     });
   }
 
@@ -145,11 +152,12 @@ export class ElementWalk extends Walk {
   }
 
   lastItemReinigen(): Promise<void> {
-    return this.#next(() => this.#clear());
+    return this.#next(async () => {
+      if (this.#visited) await this.#clear(this.#visited);
+    });
   }
 
   async #show(node: TreeNode): Promise<void> {
-    if (!isSame(node, this.#visited?.node)) await this.#clear();
     const shown = await readElement(this.#db, this.#check, node);
     const counts = await countsOf(this.#db, this.#check, node);
     for (const frage of shown.fragen) this.#askedAt.set(frage, shown);
@@ -160,9 +168,7 @@ export class ElementWalk extends Walk {
   }
 
   /** The blank rows of an element that was only looked at go. */
-  async #clear(): Promise<void> {
-    const at = this.#visited;
-    if (!at) return;
+  async #clear(at: Element): Promise<void> {
     const { headers, questions } = this.#check;
     if (!(await isUntouched(this.#db, at, questions))) return;
     await this.#write(at, async (tx) => {
