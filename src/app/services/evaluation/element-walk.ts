@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { ApplicationRef, inject, Injectable, signal } from '@angular/core';
 
 import { Store } from '../../platform/store';
 import { type Db, DbService } from '../db/db.service';
@@ -29,6 +29,7 @@ type Element = Required<Shown<TreeNode>>;
 /** The walk from element to element: rooms, installations, whatever has answers of its own. */
 @Injectable()
 export class ElementWalk extends Walk {
+  readonly #app = inject(ApplicationRef);
   readonly #db = inject(DbService);
   readonly #entries = inject(Store);
   readonly #pictures = inject(Pictures);
@@ -77,15 +78,17 @@ export class ElementWalk extends Walk {
 
   async fragenladen(node: TreeNode): Promise<void> {
     const tap = ++this.#taps;
-    let before: Element | undefined;
-    await this.#next(async () => {
-      if (tap !== this.#taps) return;
-      before = this.#visited;
+    const left = await this.#next(async () => {
+      if (tap !== this.#taps) return undefined;
+      const before = this.#visited;
       await this.#show(node);
+      return before;
     });
-    // a step of its own: what was still entered there while the next one loaded is stored first
+    if (!left || isSame(left.node, node)) return;
+    // a number typed there while the next one loaded comes with the next drawing, and is stored first
+    await this.#app.whenStable();
     await this.#next(async () => {
-      if (before && !isSame(before.node, this.#visited?.node)) await this.#clear(before);
+      if (!isSame(left.node, this.#visited?.node)) await this.#clear(left);
     });
   }
 

@@ -52,6 +52,8 @@ addIcons({ alertCircle, alertCircleOutline, save });
   imports: [IonButton, IonIcon, TranslatePipe],
   templateUrl: './fragen.component.html',
   styleUrl: './fragen.component.css',
+  // a phone may end the app while another one is in front
+  host: { '(document:visibilitychange)': 'saveTyped()' },
 })
 export class FragenComponent {
   private readonly db = inject(DbService);
@@ -162,8 +164,11 @@ export class FragenComponent {
         itemref: this.itemref(),
         objekt_id: this.qcInfo().objekt_id,
       };
-      this.typed = undefined;
-      untracked(() => void this.run(shown));
+      untracked(() => {
+        this.saveTyped();
+        this.typed = undefined;
+        void this.run(shown);
+      });
     });
     afterRenderEffect(() => {
       if (this.blocks()) untracked(() => this.emit({ funktion: 'update', frage: {} }));
@@ -199,15 +204,20 @@ export class FragenComponent {
 
   /**
    * Who goes on without the save button loses nothing. A field that is left because the page shows
-   * another element comes too late: its number would become the other one's.
+   * another element comes too late: its number was saved before, and would become the other one's.
    */
   protected leave(frage: Frage): void {
     if (this.typed === frage) this.saveCheck(frage);
   }
 
+  protected saveTyped(): void {
+    if (this.typed) this.saveCheck(this.typed);
+  }
+
   protected saveCheck(frage: Frage): void {
     const entry = this.entryOf(frage);
     if (entry === undefined) return;
+    this.typed = undefined;
     frage.punkte = Math.min(entry, 100);
     frage.punkte2 = entry < 0 ? '' : frage.punkte;
     this.aktion('updateFrage', frage);

@@ -120,12 +120,21 @@ it.each([
   expect(box.textContent!.includes('HELPERS.QUESTIONS.whole')).toBe(refused);
 });
 
-it('never saves the number of one room for the next one', async () => {
-  const { box, after, set } = await open({ ...ROOM, fragen: questions(), fehlercheck: true });
+it('saves a number for its own room when the next one comes or the app goes', async () => {
+  const fragen = questions();
+  const { box, after, set } = await open({ ...ROOM, fragen, fehlercheck: true });
   const field = box.querySelector('input')!;
-  field.value = '5';
-  await after(() => field.dispatchEvent(new Event('input')));
-  await set({ itemref: 65, fragen: questions() });
+  const enter = (text: string) =>
+    after(() => {
+      field.value = text;
+      field.dispatchEvent(new Event('input'));
+    });
+  await enter('4');
+  const hidden = () => document.dispatchEvent(new Event('visibilitychange'));
+  expect(await after(hidden)).toEqual(['updateFrage']);
+  await enter('5');
+  expect(await set({ itemref: 65, fragen: questions() })).toContain('updateFrage');
+  expect(fragen[0].punkte).toBe(5);
   expect(await after(() => field.dispatchEvent(new Event('change')))).toEqual([]);
 });
 
