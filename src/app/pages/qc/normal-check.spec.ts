@@ -80,6 +80,16 @@ it('asks each element about all categories, and colours these', async () => {
   expect(shown()).toEqual([5, 7]);
 });
 
+it('keeps a category off an element that nothing else was entered for', async () => {
+  await show('Raum 1');
+  await rateAll(-1);
+  await walk.change(walk.shown()!, (tx, at) => removeCategory(tx, check, at));
+  await show('Raum 3');
+  steps.restart();
+  await show('Raum 1');
+  expect(steps.lists[3]().map(({ id }) => id)).toEqual([31]);
+});
+
 it('takes a category off one element, with all that was entered for it there', async () => {
   await show('Raum 3');
   await rateAll(1);
@@ -93,7 +103,7 @@ it('takes a category off one element, with all that was entered for it there', a
   await insert(db, 'vrk_massnahmen', { ...measure, stufe: 30 }, { ...measure, stufe: 31 });
   await insert(db, 'vrk_stoerung', { ref_id: QC, raum_id: 1, quest_id: 7 });
 
-  await walk.change((tx, at) => removeCategory(tx, check, at));
+  await walk.change(walk.shown()!, (tx, at) => removeCategory(tx, check, at));
   expect(await status()).toEqual([2, 4, 2]);
   steps.restart();
   await show('Raum 1');

@@ -94,6 +94,8 @@ export function normalCheck(
   return {
     ...common(check),
     typ: 'qcn',
+    // they stay: a category that was taken off an element doesn't come back
+    headers: { ...quickCheckHeaders(row), remove: undefined },
     readTree: (db) => readTree(db, check, { ids: readIds(row.elemente) }, texts),
     katref,
     // hidden questions count too

@@ -86,16 +86,20 @@ export class QcNbewertungPage {
 
   /** The main remark. */
   protected async changeBM(): Promise<void> {
-    const text = await this.dialogs.askRemark(this.walk.shown()!.header!.bemerkung);
-    if (text !== undefined) await this.overlays.stored(() => this.walk.changebem(text));
+    const { header } = this.walk.shown()!;
+    const text = await this.dialogs.askRemark(header.bemerkung);
+    if (text !== undefined) await this.overlays.stored(() => this.walk.changebem(header, text));
   }
 
   /** Takes the category that is shown off the element. */
   protected async confirmDelKat(): Promise<void> {
     const text = (key: string) => this.translate.instant(`GENERAL.ALERTS.${key}`);
+    // the element or category that was tapped last may still be on its way
+    if (!(await this.overlays.stored(() => this.walk.updateStatus()))) return;
+    const shown = this.walk.shown()!;
     if (!(await this.overlays.confirm(text('messagehidecat'), text('hidecategorie')))) return;
     await this.overlays.storing(async () => {
-      const { detached } = await this.walk.change((tx, shown) =>
+      const { detached } = await this.walk.change(shown, (tx) =>
         removeCategory(tx, this.frame().check()!, shown),
       );
       this.categories.restart();

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ElementWalk } from '../../services/evaluation/element-walk';
+import type { Header } from '../../services/evaluation/walk';
 import type { TreeTexts } from '../../services/places/element-tree';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { QcBarComponent } from './qc-bar.component';
@@ -23,7 +24,7 @@ import { QC_PROVIDERS, QcFrameComponent } from './qc-frame.component';
             [attr.aria-label]="'CHECK.writeremark' | translate"
             [placeholder]="'CHECK.writeremark' | translate"
             [value]="header.bemerkung"
-            (input)="changebem(remark.value)"
+            (input)="changebem(header, remark.value)"
           ></textarea>
         }
       </div>
@@ -54,7 +55,7 @@ export class QcSbewertungPage {
     specialCheck(check, texts);
 
   /** With every letter: whoever types may be called away. */
-  protected changebem(text: string): void {
-    void this.overlays.stored(() => this.walk.changebem(text));
+  protected changebem(header: Header, text: string): void {
+    void this.overlays.stored(() => this.walk.changebem(header, text));
   }
 }

@@ -125,7 +125,7 @@ it.each<[string, (fragen: readonly Frage[]) => unknown, stays: boolean]>([
     ([frage]) => ((frage.bemerkung = "Tür 'Nord'"), walk.updateFrage(frage)),
     true,
   ],
-  ['with a main remark', () => walk.changebem('Leer'), true],
+  ['with a main remark', () => walk.changebem(walk.shown()!.header, 'Leer'), true],
   ['with a hidden question', ([frage]) => walk.deactivatefrage(frage), true],
   [
     'with a question hidden and shown again',
@@ -158,9 +158,15 @@ it.each<[string, (fragen: readonly Frage[]) => unknown, stays: boolean]>([
 it('keeps the first answer to an element when it comes while the next one loads', async () => {
   await open();
   const [frage] = await show('Raum 1');
+  const { header } = walk.shown()!;
   await Promise.all([walk.fragenladen(walk.itemList()[5]), rate(frage, 1)]);
   expect(walk.shown()!.node.name).toBe('Raum 2');
   expect((await rows('vrk_raumbuch_questions'))[0]).toMatchObject({ raum_id: 1, punkte: 1 });
+  await walk.changebem(header, 'Leer');
+  expect((await rows('vrk_raumbuch_quickcheck_detail')).map(({ bemerkung }) => bemerkung)).toEqual([
+    'Leer',
+    '',
+  ]);
 });
 
 it('hides a question with all that was entered for it, and no other one', async () => {

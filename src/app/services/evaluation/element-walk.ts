@@ -22,7 +22,7 @@ import { idOf, withCounts } from './progress';
 import type { Frage } from './question';
 import { questionsOf } from './questions';
 import { isUntouched } from './untouched';
-import { type Shown, Walk } from './walk';
+import { type Header, type Shown, Walk } from './walk';
 
 type Element = Required<Shown<TreeNode>>;
 
@@ -103,12 +103,10 @@ export class ElementWalk extends Walk {
   }
 
   /**
-   * Stores the main remark of the element that is shown now, also when another one follows at once. Of
-   * a text that is still being typed the last state counts.
+   * Stores the main remark of the element that it was written for, whatever is shown by now. Of a text
+   * that is still being typed the last state counts.
    */
-  async changebem(bemerkung: string): Promise<void> {
-    const header = this.shown()?.header;
-    if (!header) return;
+  async changebem(header: Header, bemerkung: string): Promise<void> {
     header.bemerkung = bemerkung;
     await this.#next(async () => {
       if (header.bemerkung === bemerkung)
@@ -116,9 +114,8 @@ export class ElementWalk extends Walk {
     });
   }
 
-  /** Stores something else about the element that is shown. */
-  change<T>(work: (tx: Db, shown: Element) => Promise<T>): Promise<T> {
-    const shown = this.shown()!;
+  /** Stores something else about an element that was shown when the user began. */
+  change<T>(shown: Element, work: (tx: Db, shown: Element) => Promise<T>): Promise<T> {
     return this.#next(() => this.#write(shown, (tx) => work(tx, shown)));
   }
 
