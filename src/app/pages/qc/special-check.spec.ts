@@ -155,6 +155,18 @@ it.each<[string, (fragen: readonly Frage[]) => unknown, stays: boolean]>([
   expect(headers.some(({ raum_id }) => raum_id === 1)).toBe(stays);
 });
 
+it('is loading from the tap until the questions are there, or cannot be read', async () => {
+  await open();
+  const [, , , , , b, c] = walk.itemList();
+  const both = Promise.all([walk.fragenladen(b), walk.fragenladen(c)]);
+  expect(walk.loading()).toBe(true);
+  await both;
+  expect(walk.loading()).toBe(false);
+  await db.query({ sql: 'DROP TABLE vrk_questions', parameters: [] });
+  await expect(walk.fragenladen(b)).rejects.toThrow();
+  expect(walk.loading()).toBe(false);
+});
+
 it('keeps the first answer to an element when it comes while the next one loads', async () => {
   await open();
   const [frage] = await show('Raum 1');

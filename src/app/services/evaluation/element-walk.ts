@@ -37,10 +37,13 @@ export class ElementWalk extends Walk {
   readonly #itemList = signal<readonly TreeNode[]>([]);
   readonly #shown = signal<Element | undefined>(undefined);
   readonly #counts = signal<readonly AnswerCount[]>([]);
+  readonly #loading = signal(false);
   readonly itemList = this.#itemList.asReadonly();
   readonly shown = this.#shown.asReadonly();
   /** The answers about the element that is shown, by category. */
   readonly counts = this.#counts.asReadonly();
+  /** The user has chosen something else than what is still shown. */
+  readonly loading = this.#loading.asReadonly();
 
   #check!: ElementCheck;
   readonly #askedAt = new WeakMap<Frage, Element>();
@@ -78,10 +81,11 @@ export class ElementWalk extends Walk {
 
   async fragenladen(node: TreeNode): Promise<void> {
     const tap = ++this.#taps;
+    this.#loading.set(true);
     const left = await this.#next(async () => {
       if (tap !== this.#taps) return undefined;
       const before = this.#visited;
-      await this.#show(node);
+      await this.#show(node).finally(() => this.#loading.set(tap !== this.#taps));
       return before;
     });
     if (!left || isSame(left.node, node)) return;
