@@ -21,6 +21,7 @@ import { confirmActivity } from '../../services/evaluation/status';
 import { Walk } from '../../services/evaluation/walk';
 import type { TreeTexts } from '../../services/places/element-tree';
 import type { TreeNode } from '../../services/places/tree-node';
+import { drawn } from '../../services/tools/drawn';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { onViewEntered } from '../classes/view-entered';
@@ -74,6 +75,8 @@ export class QcFrameComponent implements OnInit {
   readonly check = signal<QuickCheck | undefined>(undefined);
   protected readonly bestaetigt = signal<boolean | undefined>(undefined);
   protected readonly menuOpen = signal(false);
+  /** The questions come first. */
+  protected readonly menuDrawn = signal(false);
 
   protected readonly isRoom = computed(() => this.check()?.row.typ === 'raum');
   /** The element in hand, in its present colour. */
@@ -124,6 +127,8 @@ export class QcFrameComponent implements OnInit {
       await this.walk.open(await this.describe()(check, { nobuilding, nocategory }));
       this.check.set(check);
       this.bestaetigt.set(check.confirmed);
+      await drawn();
+      this.menuDrawn.set(true);
       await this.records.count();
     } catch (error) {
       await this.overlays.presentAlert(escapeText(error));

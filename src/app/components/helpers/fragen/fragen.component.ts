@@ -27,6 +27,7 @@ import {
 import { colourOf, failingLevels, failOf, type Level } from '../../../services/evaluation/levels';
 import { type Frage, isOpen } from '../../../services/evaluation/question';
 import { LanguageService } from '../../../services/language/language.service';
+import { drawn } from '../../../services/tools/drawn';
 import { log } from '../../../services/tools/log';
 import { parseNumber } from '../../../services/tools/numbers';
 import { capFirstLetter } from '../../../services/tools/text';
@@ -36,6 +37,8 @@ import { type ActionButton, ACTIONS, type Aktion } from './actions';
 import { questionsWithTips } from './tips';
 
 addIcons({ alertCircle, alertCircleOutline, save });
+
+const FIRST = 6;
 
 /**
  * The questions of one category, about one element or about the check itself:
@@ -120,6 +123,11 @@ export class FragenComponent {
         !!a?.every(({ frage, id }, i) => frage === b![i].frage && id === b![i].id),
     },
   );
+  /** The first ones fill the screen; all others follow once these are there. */
+  private readonly allDrawn = signal(false);
+  protected readonly drawnBlocks = computed(() =>
+    this.allDrawn() ? this.blocks() : this.blocks()?.slice(0, FIRST),
+  );
   /** Where the user is: the first open question from the one touched last. */
   protected readonly current = computed(() => {
     const shown = this.blocks()?.map(({ frage }) => frage) ?? [];
@@ -171,7 +179,9 @@ export class FragenComponent {
       });
     });
     afterRenderEffect(() => {
-      if (this.blocks()) untracked(() => this.emit({ funktion: 'update', frage: {} }));
+      if (!this.blocks()) return;
+      void drawn().then(() => this.allDrawn.set(true));
+      untracked(() => this.emit({ funktion: 'update', frage: {} }));
     });
   }
 
