@@ -59,7 +59,10 @@ export async function fetchActivities(server: Server, chosen: ChosenActivities):
   };
 }
 
-/** What somebody has answered here stays, with the questions that it was the answer to. */
+/**
+ * What somebody has answered here stays, with the questions that it was the answer to. The answers of
+ * a check stand in the check; its activity knows how many there are, and whether it is confirmed.
+ */
 async function begun(db: Db, ids: readonly number[]): Promise<Clash[]> {
   const answered = qb
     .selectFrom('vrk_tx_questions as Q')
@@ -78,7 +81,14 @@ async function begun(db: Db, ids: readonly number[]): Promise<Clash[]> {
       .selectFrom('vrk_aktivitaeten')
       .select(['akt_id', 'akt_name'])
       .where('akt_id', 'in', among(ids))
-      .where('akt_id', 'in', answered),
+      .where((row) =>
+        row.or([
+          row('akt_id', 'in', answered),
+          row('akt_reftyp', 'in', ['qc', 'qs']).and(
+            row.or([row('ctaf', '>', 0), row('akt_status', '=', 2)]),
+          ),
+        ]),
+      ),
   );
   return rows.map(({ akt_id, akt_name }) => ({
     online_id: akt_id,

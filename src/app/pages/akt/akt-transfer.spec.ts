@@ -7,6 +7,7 @@ import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { DbService } from '../../services/db/db.service';
+import { confirmActivity } from '../../services/evaluation/status';
 import { Server } from '../../services/server/call';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
@@ -75,9 +76,11 @@ it('takes over two dates of a tour, and keeps what was answered and noted since'
   expect([told, AKTs.length, RM.map(({ members }) => members.length)]).toEqual([[], 2, [2, 2]]);
 
   await answer(AKTs[0].id);
+  await confirmActivity(db, AKTs[1].id, true);
   await storeNotes(db, RM[0].id, { rma_besch: 'Schlüssel fehlt' });
   const again = await download(names, ...weekly);
   expect(again.AKTs[0].status).toMatch(/^[1-9]/);
+  expect(again.AKTs[1].df).toBe(true);
   expect(again.RM.map(({ rma_besch }) => rma_besch)).toEqual(['Schlüssel fehlt', '']);
   expect(await sql('SELECT count(DISTINCT tx_id) AS c, count(*) AS n FROM vrk_tx')).toEqual([
     { c: 5, n: 5 },
