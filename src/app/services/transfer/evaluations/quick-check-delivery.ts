@@ -1,10 +1,10 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
-import { among, qb } from '../../db/statements';
 import type { Server } from '../../server/call';
 import type { Delivery, Stored } from '../delivery';
 import { recordDelivery } from '../record-delivery';
+import { serverIds } from './sent-checks';
 
 /** Quick checks with all that belongs to them. A list without entries may be missing. */
 export type QuickChecks = {
@@ -56,8 +56,7 @@ export async function fetchQuickChecks(server: Server, ids: readonly number[]): 
  */
 export async function storeQuickChecks(tx: Db, reply: QuickChecks): Promise<Stored> {
   const came = numbers(reply.qc, 'id');
-  const here = qb.selectFrom('vrk_raumbuch_quickcheck').select('id').where('id', 'in', among(came));
-  const stay = new Set((await tx.query(here)).rows.map(({ id }) => id));
+  const stay = await serverIds(tx, 'quickcheck');
   const fresh = new Set(came.filter((id) => !stay.has(id)));
   const store = (list: ReplyList, records: QuickChecks['qc'], check: string) =>
     putRecords(list, of(fresh, records, check));

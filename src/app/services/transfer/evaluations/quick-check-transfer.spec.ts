@@ -213,6 +213,8 @@ describe('a check that was made here', () => {
       ),
     ]);
 
+    // the server offers it by now, but it is still here
+    await download(checks('Rundgang')[0].id);
     told = [];
     await upload.upload([A]);
     expect(told).toEqual(['1 Eintrag ist hochgeladen.']);

@@ -36,6 +36,14 @@ export async function sentPairs(
   return rows;
 }
 
+/** The ids that the server knows the evaluations on this device by, where it has them. */
+export async function serverIds(db: Db, record: CheckRecord): Promise<ReadonlySet<number>> {
+  const { table, key } = CHECKS[record];
+  const sql = `SELECT iif(online_id < 0, -online_id, ${key}) AS id FROM ${table}`;
+  const { rows } = await db.query<{ id: number }>({ sql, parameters: [] });
+  return new Set(rows.map(({ id }) => id));
+}
+
 /** For the transaction that takes the server's reply. */
 export function markSent(record: CheckRecord, pairs: readonly IdPair[]): ManyRows {
   const { table, key } = CHECKS[record];
