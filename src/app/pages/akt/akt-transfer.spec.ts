@@ -164,3 +164,13 @@ describe('an upload', () => {
     expect(await waiting()).toEqual([{ tp: 'aktstobilder' }]);
   });
 });
+
+it('says where the rest of a check goes up from once its activity is gone', async () => {
+  const open = await download(['Sauberkeit Klassenräume']);
+  server.fail('uploadQC', { kind: 'errorBefore' });
+  await upload(open);
+  expect(told).toEqual([
+    expect.stringMatching(/^1 Eintrag .*in der Liste „Checks“.*Klassenräume$/),
+  ]);
+  expect((await loadActivities(db)).AKTs).toEqual([]);
+});

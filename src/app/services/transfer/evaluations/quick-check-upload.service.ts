@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
-import type { ManyRows } from '../../db/statements';
+import { among, type ManyRows, qb } from '../../db/statements';
 import { CHECKS } from '../../evaluation/checks';
 import { kindsOf, listed } from '../../pictures/kinds';
 import { bildertasksfor } from '../../pictures/queue';
@@ -50,7 +50,17 @@ export class QuickCheckUpload {
 
   /** After the upload of their activities, which has sent all places. */
   async send(ids: readonly number[], trip: Trip): Promise<void> {
-    const done = await this.#checks.send(WAY, ids, trip);
+    const done = await this.#checks.send(WAY, ids, trip).catch((error): IdPair[] => {
+      trip.failed(error);
+      return [];
+    });
+    // no upload of activities takes these along any more
+    const here = qb
+      .selectFrom('vrk_raumbuch_quickcheck')
+      .select('id')
+      .where('id', 'in', among(ids));
+    if ((await this.#db.query(here)).rows.length)
+      trip.failed(new Error(this.#translate.instant('CHECK.LIST.stays')));
     await trip.release(
       lock,
       done.map(({ neuID }) => neuID),
