@@ -65,6 +65,12 @@ test('a number that was typed last is stored on the way back', async ({ page, se
   await expect.poll(() => question(page, 0).getByRole('textbox').inputValue()).toBe('3');
 });
 
+test('a check that the server has already takes no more answers', async ({ page, server }) => {
+  await openQuickCheck(page, server, { online_id: -46 });
+  await agree(page, 'Schon auf dem Server');
+  await page.locator('evaluation-frame').waitFor({ state: 'detached' });
+});
+
 test('rooms join a check, are asked about several categories, and lose one', async ({
   page,
   server,

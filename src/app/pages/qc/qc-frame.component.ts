@@ -24,6 +24,7 @@ import type { TreeNode } from '../../services/places/tree-node';
 import { drawn } from '../../services/tools/drawn';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
+import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
 import { onViewEntered } from '../classes/view-entered';
 import { EvaluationFrameComponent } from '../evaluation/evaluation-frame.component';
 import { QuestionDialogs } from '../evaluation/question-dialogs';
@@ -120,8 +121,12 @@ export class QcFrameComponent implements OnInit {
   private async loadQC(): Promise<void> {
     const text = (key: string): string => this.translate.instant(key);
     try {
-      const check = await loadQC(this.db, Number(this.store.get('qid')));
+      const id = Number(this.store.get('qid'));
+      const check = await loadQC(this.db, id);
       if (!check) throw new Error(text('CHECK.gone'));
+      // an activity or the browser's history can still lead here: no answer would go up any more
+      if ((await sentChecks(this.db, 'quickcheck')).has(id))
+        throw new Error(text('CHECK.LIST.sent'));
       const nobuilding = text('GENERAL.FM.nobuilding');
       const nocategory = text('GENERAL.GENERAL.nocategory');
       await this.walk.open(await this.describe()(check, { nobuilding, nocategory }));
