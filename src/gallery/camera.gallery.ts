@@ -45,9 +45,7 @@ export class CameraGallery {
   protected readonly result = signal('');
   protected readonly stored = signal('');
 
-  constructor() {
-    void this.start();
-  }
+  private readonly started = this.start();
 
   protected useSlots(on: boolean): void {
     this.tools.config.set([{ key: 'bilderoptionen', value: on ? '1' : '0' }]);
@@ -55,6 +53,7 @@ export class CameraGallery {
 
   protected async open(owner: PictureOwner, max?: number): Promise<void> {
     this.result.set('');
+    await this.started;
     const closed = await this.dialogs.openDialog(CameraPage, { ...owner, max });
     const rooms = await this.db.query(
       qb.selectFrom('vrk_raumbuch').select(['id', 'bilder', 'bildernamen']),
