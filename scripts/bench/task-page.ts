@@ -1,11 +1,6 @@
 import { answerOf } from '../../src/app/pages/akt/task/answers';
-import {
-  answerRows,
-  loadTask,
-  openElement,
-  saveTat,
-  type Task,
-} from '../../src/app/pages/akt/task/task-data';
+import { answerRows, openElement, saveTat } from '../../src/app/pages/akt/task/stored-answers';
+import { loadTask, type Task } from '../../src/app/pages/akt/task/task-data';
 import { insert } from '../../src/testing/rows';
 import { db, holdAccount } from './account-page';
 import { aloneForAll } from './recorded';

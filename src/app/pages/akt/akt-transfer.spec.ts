@@ -14,7 +14,8 @@ import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { fetchActivities } from './akt-delivery';
 import { type Activities, loadActivities } from './akt-items';
 import { AktUpload } from './akt-upload.service';
-import { openElement, loadTask, saveTat } from './task/task-data';
+import { openElement, saveTat } from './task/stored-answers';
+import { loadTask } from './task/task-data';
 import { answerOf } from './task/answers';
 import { storeNotes } from './tours';
 

@@ -29,21 +29,9 @@ export abstract class ListenClass {
   readonly userId = signal(0);
   /** Name at sign-in; "demo" may upload nothing and gets no check boxes for it. */
   readonly user = signal('');
-  /** 1 when a label printer is chosen. */
-  readonly druckeraktiv = signal(0);
-
-  /** The boxes that select the whole list on the device, and the whole one of the server. */
-  readonly checkalleforupload = signal(false);
-  readonly checkallefordownload = signal(false);
-
-  readonly datenWurdenHochgeladenObservable =
-    this.sharedService.datenWurdenHochgeladen.asObservable();
-  /** As they were when the page was opened. */
-  readonly users = this.toolsService.users();
 
   /** Once, when the page starts. */
   loadObservables(): void {
-    if (this.#store.get('printername')) this.druckeraktiv.set(1);
     this.user.set(this.#store.get('usr') ?? '');
     this.isAdmin.set(this.toolsService.isAdmin());
     this.userId.set(this.toolsService.userId());

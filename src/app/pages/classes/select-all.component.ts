@@ -7,7 +7,7 @@ import { select, type Selectable } from './selection';
 /**
  * The line above a list that ticks all its rows, none while there is nothing to tick:
  *
- *     <select-all [(rows)]="elemente" [(checked)]="checkalleforupload" />
+ *     <select-all [(rows)]="rows" />
  */
 @Component({
   selector: 'select-all',

@@ -35,8 +35,6 @@ export class SharedService {
   readonly textObservable = this.textSubject.asObservable();
   readonly bilderProzentSubject = new BehaviorSubject(0);
   readonly bilderProzentObservable = this.bilderProzentSubject.asObservable();
-  /** True once an upload of evaluations has finished. */
-  readonly datenWurdenHochgeladen = new BehaviorSubject(false);
   /** True when a file upload ended or was cancelled: pages count their pictures again. */
   readonly hochgeladenWurdeAbgebbrochen = new BehaviorSubject(false);
   readonly hochgeladenWurdeAbgebbrochenObservable =

@@ -33,11 +33,6 @@ export function plainText(html: string | null | undefined): string {
   return body.textContent.replace(/\s+/g, ' ').trim();
 }
 
-/** Number fields of server rows arrive as empty texts. */
-export function setNull<T>(t: T): T | 0 {
-  return t === '' ? 0 : t;
-}
-
 /** What somebody typed, the German way or with a point, with a point for the decimals. */
 export function decimalText(text: string): string {
   const thousands = /^\s*[+-]?\d{1,3}(\.\d{3})+,/.test(text);
@@ -51,11 +46,6 @@ export function validateNumber(n: string | number | null | undefined): number {
 
 export function capFirstLetter(t: string): string {
   return t.charAt(0).toUpperCase() + t.slice(1);
-}
-
-/** Keep-test of a filter; for long lists a `Set` is faster. */
-export function onlyUnique<T>(value: T, index: number, list: readonly T[]): boolean {
-  return list.indexOf(value) === index;
 }
 
 /** Takes every record out of the list whose field holds `id`, be it as a number or as a text. */

@@ -13,16 +13,8 @@ import {
   questionsColour,
   type TaskElement,
 } from './elements';
-import {
-  answerRows,
-  type Category,
-  enteredIn,
-  keepAnswers,
-  loadTask,
-  openElement,
-  saveTat,
-  type Task,
-} from './task-data';
+import { answerRows, enteredIn, keepAnswers, openElement, saveTat } from './stored-answers';
+import { type Category, loadTask, type Task } from './task-data';
 
 /** An element and the categories of the second and third level; 0 for none. */
 interface View {

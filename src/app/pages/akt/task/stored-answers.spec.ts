@@ -5,7 +5,8 @@ import { insert } from '../../../../testing/rows';
 import type { DbService } from '../../../services/db/db.service';
 import { answerOf } from './answers';
 import { elementColours, questionsColour } from './elements';
-import { answerRows, loadTask, openElement, saveTat, type Task } from './task-data';
+import { answerRows, openElement, saveTat } from './stored-answers';
+import { loadTask, type Task } from './task-data';
 import { TaskStore } from './task.store';
 
 let db: DbService;
