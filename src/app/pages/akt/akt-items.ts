@@ -1,4 +1,5 @@
 import type { Db } from '../../services/db/db.service';
+import { confirmedParts } from '../../services/evaluation/parts';
 import { converttoJSDate } from '../../services/tools/dates';
 import { capFirstLetter, plainText } from '../../services/tools/text';
 import { getClass, type TrafficLight } from '../../services/tools/traffic-light';
@@ -219,18 +220,4 @@ function itemOf(row: AktRow): AktItem {
 
 function progress({ ctaf, totf, totu }: Pick<AktRow, 'ctaf' | 'totf' | 'totu'>) {
   return { status: [ctaf, totf, totu].join('/'), cls: getClass(ctaf, totf) };
-}
-
-/** The pages of a service check note in the activity which of its parts were confirmed. */
-function confirmedParts(data: string | null): (part: 'qs' | 'bb' | 'rb') => boolean {
-  let lists: Readonly<Record<string, unknown>> = {};
-  try {
-    lists = (JSON.parse(data || '{}') as { qsarray?: typeof lists } | null)?.qsarray ?? {};
-  } catch {
-    // none is, then
-  }
-  return (part) => {
-    const list = lists[part];
-    return Array.isArray(list) && Number(list[1]) === 1;
-  };
 }

@@ -1,34 +1,17 @@
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  type OnInit,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
-import type { Aktion } from '../../components/helpers/fragen/actions';
-import { Store } from '../../platform/store';
-import { Back } from '../../services/back/back.service';
-import { DbService } from '../../services/db/db.service';
+import type { FrageAktion } from '../../components/helpers/fragen/actions';
 import type { ElementCheck } from '../../services/evaluation/element-check';
 import { ElementWalk } from '../../services/evaluation/element-walk';
-import { isSame } from '../../services/evaluation/nodes';
 import { confirmActivity } from '../../services/evaluation/status';
 import { Walk } from '../../services/evaluation/walk';
 import type { TreeTexts } from '../../services/places/element-tree';
 import type { TreeNode } from '../../services/places/tree-node';
-import { drawn } from '../../services/tools/drawn';
 import { OverlaysService } from '../../services/tools/overlays.service';
-import { escapeText } from '../../services/tools/text';
-import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
-import { onViewEntered } from '../classes/view-entered';
-import { EvaluationFrameComponent } from '../evaluation/evaluation-frame.component';
+import { ElementFrameComponent } from '../evaluation/element-frame.component';
+import { OpenedCheck } from '../evaluation/opened-check';
 import { QuestionDialogs } from '../evaluation/question-dialogs';
-import { ShownQuestionsComponent } from '../evaluation/shown-questions.component';
 import { TreeMenuComponent } from '../evaluation/tree-menu.component';
 import { loadQC, type QuickCheck } from './qc-check';
 import { QcElements } from './qc-elements';
@@ -38,6 +21,7 @@ import { QcRecords } from './qc-records';
 export const QC_PROVIDERS = [
   ElementWalk,
   { provide: Walk, useExisting: ElementWalk },
+  OpenedCheck,
   QcElements,
   QcRecords,
   QuestionDialogs,
@@ -49,20 +33,16 @@ export const QC_PROVIDERS = [
  */
 @Component({
   selector: 'qc-frame',
-  imports: [EvaluationFrameComponent, ShownQuestionsComponent, TranslatePipe, TreeMenuComponent],
+  imports: [ElementFrameComponent, TranslatePipe, TreeMenuComponent],
   templateUrl: './qc-frame.component.html',
-  styleUrl: './qc-frame.component.css',
 })
 export class QcFrameComponent implements OnInit {
   protected readonly elements = inject(QcElements);
+  readonly opened = inject<OpenedCheck<QuickCheck>>(OpenedCheck);
   protected readonly records = inject(QcRecords);
-  protected readonly walk = inject(ElementWalk);
-  private readonly db = inject(DbService);
-  private readonly dialogs = inject(QuestionDialogs);
   private readonly overlays = inject(OverlaysService);
-  private readonly steps = inject(Back);
-  private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
+  private readonly walk = inject(ElementWalk);
 
   /** What the check has of its own on this page. */
   readonly describe =
@@ -73,71 +53,29 @@ export class QcFrameComponent implements OnInit {
   /** The user has chosen another element in the menu. */
   readonly choose = output();
 
-  readonly check = signal<QuickCheck | undefined>(undefined);
-  protected readonly bestaetigt = signal<boolean | undefined>(undefined);
-  protected readonly menuOpen = signal(false);
-  /** The questions come first. */
-  protected readonly menuDrawn = signal(false);
-
-  protected readonly isRoom = computed(() => this.check()?.row.typ === 'raum');
-  /** The element in hand, in its present colour. */
-  protected readonly kategorie = computed(() => {
-    const node = this.walk.shown()?.node;
-    return this.walk.itemList().find((each) => isSame(each, node));
-  });
-
-  constructor() {
-    // an upload in a list over this page may have given its elements other ids
-    onViewEntered(() => this.check() && this.loadQC());
-    // whoever has chosen, made or exchanged an element wants to see its questions
-    const shown = computed(() => this.walk.shown()?.evaluated.itemref);
-    effect(() => this.menuOpen.set(!shown() && !!this.check()));
-  }
+  protected readonly isRoom = computed(() => this.opened.check()?.row.typ === 'raum');
 
   async ngOnInit(): Promise<void> {
-    this.overlays.dowait();
-    await this.loadQC().finally(() => this.overlays.stopwait());
+    const nobuilding = this.translate.instant('GENERAL.FM.nobuilding');
+    const nocategory = this.translate.instant('GENERAL.GENERAL.nocategory');
+    await this.opened.open({
+      record: 'quickcheck',
+      entry: 'qid',
+      read: loadQC,
+      show: async (check) =>
+        this.walk.open(await this.describe()(check, { nobuilding, nocategory })),
+      confirm: (db, { akt_id }, confirmed) => confirmActivity(db, akt_id, confirmed),
+    });
   }
 
   protected select(node: TreeNode): void {
-    this.menuOpen.set(false);
+    this.opened.menuOpen.set(false);
     this.choose.emit();
     void this.overlays.stored(() => this.walk.fragenladen(node));
   }
 
-  protected fragenaktionen(aktion: Aktion): void {
-    if (aktion.funktion === 'mn') void this.records.mnCreate(aktion.frage);
-    else if (aktion.funktion === 'sto') void this.records.stoCreate(aktion.frage);
-    else void this.dialogs.fragenaktionen(aktion);
-  }
-
-  /** The switch moves when it is stored. */
-  protected async bestaetigen(bestaetigt: boolean): Promise<void> {
-    const { akt_id } = this.check()!;
-    if (await this.overlays.storing(() => confirmActivity(this.db, akt_id, bestaetigt)))
-      this.bestaetigt.set(bestaetigt);
-  }
-
-  private async loadQC(): Promise<void> {
-    const text = (key: string): string => this.translate.instant(key);
-    try {
-      const id = Number(this.store.get('qid'));
-      const check = await loadQC(this.db, id);
-      if (!check) throw new Error(text('CHECK.gone'));
-      // an activity or the browser's history can still lead here: no answer would go up any more
-      if ((await sentChecks(this.db, 'quickcheck')).has(id))
-        throw new Error(text('CHECK.LIST.sent'));
-      const nobuilding = text('GENERAL.FM.nobuilding');
-      const nocategory = text('GENERAL.GENERAL.nocategory');
-      await this.walk.open(await this.describe()(check, { nobuilding, nocategory }));
-      this.check.set(check);
-      this.bestaetigt.set(check.confirmed);
-      await drawn();
-      this.menuDrawn.set(true);
-      await this.records.count();
-    } catch (error) {
-      await this.overlays.presentAlert(escapeText(error));
-      await this.steps.leavePage();
-    }
+  protected find({ funktion, frage }: FrageAktion): void {
+    if (funktion === 'mn') void this.records.mnCreate(frage);
+    else void this.records.stoCreate(frage);
   }
 }

@@ -100,7 +100,7 @@ export class QcNbewertungPage {
     if (!(await this.overlays.confirm(text('messagehidecat'), text('hidecategorie')))) return;
     await this.overlays.storing(async () => {
       const { detached } = await this.walk.change(shown, (tx) =>
-        removeCategory(tx, this.frame().check()!, shown),
+        removeCategory(tx, this.frame().opened.check()!, shown),
       );
       this.categories.restart();
       await this.walk.fragenladen(this.walk.shown()!.node);

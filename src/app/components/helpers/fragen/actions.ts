@@ -20,9 +20,13 @@ addIcons({ clipboard, close, informationCircle, repeat, warning });
 /** What the question box tells its page; the page does the rest. */
 export type Aktion =
   /** The questions were drawn anew, or got their answer rows: the status must be counted again. */
-  | { readonly funktion: 'update'; readonly frage: Record<string, never> }
-  /** The question is the page's own record, already changed. */
-  | { readonly funktion: 'updateFrage' | Funktion; readonly frage: Frage };
+  { readonly funktion: 'update'; readonly frage: Record<string, never> } | FrageAktion;
+
+export interface FrageAktion {
+  readonly funktion: 'updateFrage' | Funktion;
+  /** The page's own record, already changed. */
+  readonly frage: Frage;
+}
 
 type Funktion = 'sto' | 'bm' | 'photo' | 'mn' | 'tfrage' | 'deakt' | 'showtipp' | 'showkomm';
 
