@@ -1,5 +1,5 @@
 import { type Entries, type RecordInsert, rowOf, type Source } from '../../platform/sqlite/records';
-import { type ColumnName, type TableName, TABLES } from './schema';
+import { type ColumnName, keyOf, type TableName, TABLES } from './schema';
 import { insertText, type ManyRows } from './statements';
 import type { Column } from './tables/columns';
 
@@ -43,10 +43,13 @@ export function replyList<T extends TableName, const Columns extends string>(
 /**
  * For single records that come anew. One that is here already keeps what the list doesn't bring.
  */
-export function putRecords({ columns, insert }: ReplyList, records: readonly Entries[]): ManyRows {
+export function putRecords(
+  { table, columns, insert }: ReplyList,
+  records: readonly Entries[],
+): ManyRows {
   const changes = columns.map((column) => `"${column}" = excluded."${column}"`);
   return {
-    sql: `${insert.sql} ON CONFLICT (id) DO UPDATE SET ${changes.join(', ')}`,
+    sql: `${insert.sql} ON CONFLICT (${keyOf(table)}) DO UPDATE SET ${changes.join(', ')}`,
     rows: records.map((record) => rowOf(record, insert.values)),
   };
 }

@@ -46,6 +46,12 @@ export function columnsOf<T extends TableName>(name: T): ColumnName<T>[] {
   return Object.keys(TABLES[name].columns) as ColumnName<T>[];
 }
 
+/** The column with the ids of the table's own records. */
+export function keyOf(name: TableName): string {
+  const columns = Object.entries<Column<unknown>>(TABLES[name].columns);
+  return columns.find(([, { sql }]) => sql.includes('PRIMARY KEY'))![0];
+}
+
 /** These three are made only where they are missing: an existing one stops a schema creation. */
 const ONCE = new Set<TableName>([
   'vrk_zustandsbewertung',

@@ -1,5 +1,5 @@
 import { type Db, DbService } from '../db/db.service';
-import { columnsOf, type TableName, TABLES } from '../db/schema';
+import { keyOf, type TableName } from '../db/schema';
 import { qb } from '../db/statements';
 import { PLACES } from '../elements/kinds';
 import { idsIn } from '../elements/references';
@@ -34,9 +34,8 @@ export async function setlastID(db: Db, table: TableName, lastid: number): Promi
  * new record, it would bring along what waits for another one.
  */
 export async function highestID(db: Db, table: TableName): Promise<number | null> {
-  const key = columnsOf(table).find((column) => isKey(table, column))!;
   const place = Object.values(PLACES).find((each) => each.table === table);
-  const columns = [{ table, fieldname: key }, ...(place?.references ?? []), ...PHOTOS];
+  const columns = [{ table, fieldname: keyOf(table) }, ...(place?.references ?? []), ...PHOTOS];
   const { rows } = await db.query<{ id: number | null }>({
     sql: `SELECT max(id) AS id FROM (${columns.map(localIDs).join(' UNION ALL ')})`,
     parameters: [],
@@ -52,11 +51,6 @@ const PHOTOS = ['lokalid', 'onlineid', 'objekt_id', 'itemid'].map((fieldname) =>
 
 const localIDs = (column: Parameters<typeof idsIn>[0]) =>
   `SELECT max(id) AS id FROM (${idsIn(column)}) WHERE id >= ${FIRST_LOCAL_ID}`;
-
-function isKey(table: TableName, column: string): boolean {
-  const columns: Record<string, { sql: string }> = TABLES[table].columns;
-  return columns[column].sql.includes('PRIMARY KEY');
-}
 
 /** In the transaction at hand, or in one of its own: overlapping calls then take turns. */
 function atOnce<T>(db: Db, work: (tx: Db) => Promise<T>): Promise<T> {
