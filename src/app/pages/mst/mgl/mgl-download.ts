@@ -2,12 +2,10 @@ import { computed, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import type { Entries } from '../../../platform/sqlite/records';
-import { replyList } from '../../../services/db/reply-list';
-import { defectPictures } from '../../../services/pictures/record-pictures';
 import { Server } from '../../../services/server/call';
 import { ObjectCache } from '../../../services/server/objects';
+import { defectDelivery } from '../../../services/transfer/defect-delivery';
 import type { DownloadKind, Found } from '../../../services/transfer/download-search';
-import { recordDelivery } from '../../../services/transfer/record-delivery';
 import type { EntryRow } from '../../list/rows';
 import { daysField, objectField } from '../search-fields';
 import { type MglInList, mglRow } from './mgl-row';
@@ -24,12 +22,6 @@ export interface FoundMgl extends Found, EntryRow {
   readonly id: number;
   selected: boolean;
 }
-
-const COLUMNS = replyList(
-  'data',
-  'vrk_mangel',
-  'id online_id objekt_id gebaeude_id raum_id anlage_id teil_id ersteller_id tech_id status adress_id bilder ihtermin mangeltech_id zb_id qs_id qc_id mangel_prio eskuser1 eskuser2 eskuser3 eskuser4 bezeichnung bemerkung_nf1 bemerkung_nf2 tech_name datum_ma datum bilderliste mangeltyp anmerkung begruendung',
-);
 
 /** The search for defects on the server and their download. Call it where the page is made. */
 export function mglDownload(): DownloadKind<FoundMgl, MglFilter> {
@@ -66,15 +58,7 @@ export function mglDownload(): DownloadKind<FoundMgl, MglFilter> {
         { typ: 'mgl' },
         { body: { data1, data2 }, lists: ['data'], mayLack: ['spez'] },
       );
-      return recordDelivery({
-        kind: 'mangel',
-        lock: 'mgl',
-        pictures: defectPictures,
-        columns: COLUMNS,
-        records: data,
-        values: spez,
-        owner: 'mangel_id',
-      });
+      return defectDelivery(data, spez);
     },
   };
 }
