@@ -13,6 +13,7 @@ export const LOCK_FAILED = {
   ticket: 'TICKET.LIST.message5',
   mn: 'MN.LIST.message8',
   qc: 'CHECK.unlock',
+  zb: 'ZB.unlock',
 } as const satisfies Partial<Record<LockKind, string>>;
 
 export type Lock = keyof typeof LOCK_FAILED;

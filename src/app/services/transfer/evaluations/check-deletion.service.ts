@@ -7,9 +7,7 @@ import { type CheckRecord, CHECKS } from '../../evaluation/checks';
 import { Pictures } from '../../pictures/pictures.service';
 import { dequeue, ofEvaluations } from '../../pictures/queue';
 import { log } from '../../tools/log';
-import { deleteChecks, findingsIn, idsOf } from './findings';
-
-const FINDINGS = ['massnahmen', 'stoerungen', 'mangel'] as const;
+import { deleteChecks, FINDINGS, findingsIn, idsOf } from './findings';
 
 /**
  * Deletes evaluations on this device with all that was found in them, and all photos: what no list

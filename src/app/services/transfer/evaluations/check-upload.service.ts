@@ -15,7 +15,7 @@ import { markSent, sentPairs } from './sent-checks';
 
 /** In this the uploads of evaluations differ. */
 export interface CheckWay {
-  readonly record: CheckRecord & SentKind;
+  readonly record: (CheckRecord & SentKind) | 'assessment';
   /** The server's call, and what it wants to know. */
   readonly func: string;
   request(db: Db, ids: readonly number[]): Promise<object>;
@@ -58,15 +58,16 @@ export class CheckUpload {
     await this.#sendFindings(way, sent, trip);
     const done = await this.#putAway(way, sent);
     const { rows } = await this.#db.query<Chosen>(chosen(way.record, idsBefore(sent)));
-    this.#post.leave(trip.left, way.record, rows, 'GENERAL.ALERTS.upload.partly');
+    this.#post.leave(trip.left, sentAs(way), rows, 'GENERAL.ALERTS.upload.partly');
     return done;
   }
 
   async #sendChecks(way: CheckWay, ids: readonly number[], left: Left): Promise<void> {
     if (!ids.length) return;
     await this.#connection.checkConn();
-    const { func, record: kind } = way;
-    const { rows: all } = await this.#db.query<Chosen>(chosen(kind, ids));
+    const { func, record } = way;
+    const kind = sentAs(way);
+    const { rows: all } = await this.#db.query<Chosen>(chosen(record, ids));
     const waiting = all.filter(({ waits }) => waits);
     this.#post.leave(left, kind, waiting, 'GENERAL.ALERTS.upload.placefirst');
     const rows = all.filter(({ waits }) => !waits);
@@ -77,7 +78,7 @@ export class CheckUpload {
     );
     await this.#post.post({ func, body, kind, rows, left }, (pairs) =>
       this.#db.transaction(async (tx) => {
-        await tx.querybatch([markSent(kind, pairs), way.photos(pairs)]);
+        await tx.querybatch([markSent(record, pairs), way.photos(pairs)]);
       }),
     );
   }
@@ -113,6 +114,10 @@ export class CheckUpload {
     });
   }
 }
+
+/** Assessments have user-defined fields, under a name of their own. */
+const sentAs = ({ record }: CheckWay): SentKind =>
+  record === 'assessment' ? 'zustandsbewertung' : record;
 
 const idsBefore = (pairs: readonly IdPair[]) => pairs.map(({ altID }) => altID);
 

@@ -2,10 +2,14 @@ import type { Db } from '../../db/db.service';
 import { among, type BatchElement, qb } from '../../db/statements';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks';
 import { listed } from '../../pictures/kinds';
+import type { RecordIds } from '../../upload/unclear-answers.service';
+
+/** What can be found in an evaluation. */
+export const FINDINGS = ['massnahmen', 'stoerungen', 'mangel'] as const;
 
 /** A measure, fault or defect that was found in an evaluation. */
 export interface Finding {
-  readonly kind: 'massnahmen' | 'stoerungen' | 'mangel';
+  readonly kind: (typeof FINDINGS)[number];
   readonly id: number;
   readonly evaluation: number;
 }
@@ -31,6 +35,16 @@ export async function findingsIn(
     parameters: [JSON.stringify(ids)],
   });
   return rows;
+}
+
+/** The same by kind, for the question before an upload. */
+export async function foundIds(
+  db: Db,
+  record: CheckRecord,
+  ids: readonly number[],
+): Promise<RecordIds> {
+  const found = await findingsIn(db, record, ids);
+  return Object.fromEntries(FINDINGS.map((kind) => [kind, idsOf(found, kind)]));
 }
 
 export function idsOf(findings: readonly Finding[], kind: Finding['kind']): number[] {

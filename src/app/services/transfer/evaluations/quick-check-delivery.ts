@@ -1,14 +1,20 @@
-import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
 import type { Server } from '../../server/call';
 import type { Delivery, Stored } from '../delivery';
-import { recordDelivery } from '../record-delivery';
+import {
+  answerCategories,
+  measureDelivery,
+  numbersIn,
+  type Records,
+  recordsOf,
+  storeFound,
+} from './reply-records';
 import { serverIds } from './sent-checks';
 
 /** Quick checks with all that belongs to them. A list without entries may be missing. */
 export type QuickChecks = {
-  readonly [list in 'qc' | 'detail' | 'fragen' | 'mn' | 'mnspez']?: readonly Entries[] | null;
+  readonly [list in 'qc' | 'detail' | 'fragen' | 'mn' | 'mnspez']?: Records;
 };
 
 const CHECKS = replyList(
@@ -27,13 +33,6 @@ const ANSWERS = replyList(
   'vrk_raumbuch_questions',
   'quickcheck_id quickcheckd_id objekt_id raum_id anlage_id quest_id jein punkte bemerkung change hide tech_id',
   { online_id: 'id' },
-);
-const nobody = { empty: 0 };
-const MEASURES = replyList(
-  'mn',
-  'vrk_massnahmen',
-  'id online_id aid prio auftraggeber beauftragter done_by done_by_datum stufe stufe_dup mn_art ultimatum done erstellt ts kommentar beschreibung teil_id anlage_id kosten ref nkt1 nkt2 erledigt erledigt2 bearbeiter3 raum_id objekt_id quest_id bewertung_id adress_id gebaeude_id infoan',
-  { beauftragter2: nobody, beauftragter3: nobody, beauftragter4: nobody },
 );
 
 /** Asks the server for quick checks with their answers and measures. Runs in `DownloadRoad.go`. */
@@ -55,46 +54,17 @@ export async function fetchQuickChecks(server: Server, ids: readonly number[]): 
  * keep all that they have here.
  */
 export async function storeQuickChecks(tx: Db, reply: QuickChecks): Promise<Stored> {
-  const came = numbers(reply.qc, 'id');
+  const came = numbersIn(reply.qc, 'id');
   const stay = await serverIds(tx, 'quickcheck');
   const fresh = new Set(came.filter((id) => !stay.has(id)));
-  const store = (list: ReplyList, records: QuickChecks['qc'], check: string) =>
-    putRecords(list, of(fresh, records, check));
+  const store = (list: ReplyList, records: Records, check: string) =>
+    putRecords(list, recordsOf(fresh, records, check));
   await tx.querybatch([
     store(CHECKS, reply.qc, 'id'),
     store(ELEMENTS, reply.detail, 'quickcheck_id'),
     store(ANSWERS, reply.fragen, 'quickcheck_id'),
-    categories([...fresh]),
+    answerCategories('qc', [...fresh]),
   ]);
-  const measures = recordDelivery({
-    kind: 'massnahmen',
-    columns: MEASURES,
-    records: of(fresh, reply.mn, 'aid').map((mn) => ({ ...mn, online_id: mn['id'] })),
-    values: reply.mnspez,
-  });
-  await measures.store(tx, new Set());
+  await storeFound(tx, measureDelivery(recordsOf(fresh, reply.mn, 'aid'), reply.mnspez));
   return { count: came.length, locks: { qc: came }, pictures: [] };
-}
-
-/** No upload tells the server in which category a question was asked. */
-function categories(checks: readonly number[]) {
-  return {
-    sql: `UPDATE vrk_raumbuch_questions SET tech_id = ref
-      FROM vrk_questions Q WHERE Q.id = quest_id
-        AND quickcheck_id IN (SELECT value FROM json_each(?))`,
-    parameters: [JSON.stringify(checks)],
-  };
-}
-
-/** The records that belong to one of the checks. */
-function of(
-  checks: ReadonlySet<number>,
-  records: QuickChecks['qc'],
-  check: string,
-): readonly Entries[] {
-  return (records ?? []).filter((each) => checks.has(Number(each[check])));
-}
-
-function numbers(records: QuickChecks['qc'], entry: string): number[] {
-  return [...new Set((records ?? []).map((each) => Number(each[entry])))];
 }

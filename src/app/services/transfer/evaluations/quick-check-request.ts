@@ -1,6 +1,6 @@
 import type { Db } from '../../db/db.service';
-import type { ColumnName, Row, TableName } from '../../db/schema';
 import { gone, picked } from '../module-records';
+import { requestRows } from './request-rows';
 
 const check = picked(
   'vrk_raumbuch_quickcheck',
@@ -21,11 +21,7 @@ const KNOWN = `raum_id + anlage_id > 0
 
 /** Quick checks as the server wants them, with their elements and what was entered about these. */
 export async function quickCheckRequest(db: Db, ids: readonly number[]): Promise<object> {
-  const rows = async <T extends TableName>(table: T, column: ColumnName<T>, which = 'true') => {
-    const sql = `SELECT * FROM ${table}
-      WHERE ${column} IN (SELECT value FROM json_each(?)) AND ${which} ORDER BY id`;
-    return (await db.query<Row<T>>({ sql, parameters: [JSON.stringify(ids)] })).rows;
-  };
+  const rows = requestRows(db, ids);
   const entered = `(punkte >= 0 OR jein <> '' OR bemerkung <> '') AND ${KNOWN}`;
   const checks = await rows('vrk_raumbuch_quickcheck', 'id');
   const elements = await rows('vrk_raumbuch_quickcheck_detail', 'quickcheck_id', KNOWN);

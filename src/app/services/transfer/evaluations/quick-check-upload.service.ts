@@ -12,9 +12,9 @@ import { UpdateRun } from '../../upload/update-run.service';
 import type { Load, Trip } from '../freight';
 import { UploadRoad } from '../upload-road.service';
 import { CheckUpload, type CheckWay } from './check-upload.service';
-import { findingsIn, idsOf } from './findings';
+import { foundIds } from './findings';
 import { quickCheckRequest } from './quick-check-request';
-import { sentPairs } from './sent-checks';
+import { photoOwners } from './sent-checks';
 
 const { lock, bilder, fragenbilder } = CHECKS.quickcheck;
 
@@ -69,20 +69,12 @@ export class QuickCheckUpload {
 
   /** What goes up with these checks. */
   async #sends(ids: readonly number[]): Promise<RecordIds> {
-    const found = await findingsIn(this.#db, 'quickcheck', ids);
-    return {
-      quickcheck: ids,
-      massnahmen: idsOf(found, 'massnahmen'),
-      stoerungen: idsOf(found, 'stoerungen'),
-      mangel: idsOf(found, 'mangel'),
-    };
+    return { quickcheck: ids, ...(await foundIds(this.#db, 'quickcheck', ids)) };
   }
 
   /** The queue ids of all their photos. */
   async #pictures(ids: readonly number[]): Promise<number[]> {
-    // those of checks that went up earlier have followed to the server's id
-    const sent = await sentPairs(this.#db, 'quickcheck', ids);
-    const owners = [...ids, ...sent.map(({ neuID }) => neuID)];
+    const owners = await photoOwners(this.#db, 'quickcheck', ids);
     return bildertasksfor(this.#db, bilder, 'objekt_id', owners);
   }
 

@@ -36,6 +36,16 @@ export async function sentPairs(
   return rows;
 }
 
+/** The ids by which photos name the evaluations: those of what went up earlier have followed. */
+export async function photoOwners(
+  db: Db,
+  record: CheckRecord,
+  ids: readonly number[],
+): Promise<number[]> {
+  const sent = await sentPairs(db, record, ids);
+  return [...ids, ...sent.map(({ neuID }) => neuID)];
+}
+
 /** The ids that the server knows the evaluations on this device by, where it has them. */
 export async function serverIds(db: Db, record: CheckRecord): Promise<ReadonlySet<number>> {
   const { table, key } = CHECKS[record];

@@ -1,0 +1,58 @@
+import type { Entries } from '../../../platform/sqlite/records';
+import type { Db } from '../../db/db.service';
+import { replyList } from '../../db/reply-list';
+import type { Statement } from '../../db/statements';
+import { EVALUATIONS } from '../../evaluation/kinds';
+import type { Delivery, Stored } from '../delivery';
+import { recordDelivery } from '../record-delivery';
+
+/** A list in a reply with evaluations. One without entries may be missing. */
+export type Records = readonly Entries[] | null | undefined;
+
+/** What the entry holds, each once. */
+export function numbersIn(records: Records, entry: string): number[] {
+  return [...new Set((records ?? []).map((each) => Number(each[entry])))];
+}
+
+/** The records that belong to one of the evaluations, which they name in the entry. */
+export function recordsOf(
+  evaluations: ReadonlySet<number>,
+  records: Records,
+  entry: string,
+): readonly Entries[] {
+  return (records ?? []).filter((each) => evaluations.has(Number(each[entry])));
+}
+
+const nobody = { empty: 0 };
+const MEASURES = replyList(
+  'mn',
+  'vrk_massnahmen',
+  'id online_id aid prio auftraggeber beauftragter done_by done_by_datum stufe stufe_dup mn_art ultimatum done erstellt ts kommentar beschreibung teil_id anlage_id kosten ref nkt1 nkt2 erledigt erledigt2 bearbeiter3 raum_id objekt_id quest_id bewertung_id adress_id gebaeude_id infoan',
+  { beauftragter2: nobody, beauftragter3: nobody, beauftragter4: nobody },
+);
+
+/** Measures that came with evaluations. They get ids of this device. */
+export function measureDelivery(measures: readonly Entries[], values: Records): Delivery {
+  return recordDelivery({
+    kind: 'massnahmen',
+    columns: MEASURES,
+    records: measures.map((mn) => ({ ...mn, online_id: mn['id'] })),
+    values,
+  });
+}
+
+/** Stores what was found in evaluations. What is here already stays: somebody may work on it. */
+export async function storeFound(tx: Db, found: Delivery): Promise<Stored> {
+  const here = await found.clashes(tx);
+  return found.store(tx, new Set(here.map(({ online_id }) => online_id)));
+}
+
+/** No upload tells the server in which category a question was asked. */
+export function answerCategories(typ: 'qc' | 'zb', evaluations: readonly number[]): Statement {
+  const { table, check, question, category } = EVALUATIONS[typ].answers;
+  return {
+    sql: `UPDATE ${table} SET ${category} = ref FROM vrk_questions Q WHERE Q.id = ${question}
+        AND ${check} IN (SELECT value FROM json_each(?))`,
+    parameters: [JSON.stringify(evaluations)],
+  };
+}
