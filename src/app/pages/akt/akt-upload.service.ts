@@ -74,10 +74,10 @@ export class AktUpload {
   readonly #updates = inject(UpdateRun);
 
   /** Completes when it is over, however it ended. */
-  upload(load: AktLoad): Promise<void> {
+  async upload(load: AktLoad): Promise<void> {
     const akts = [...new Set(load.items.map(({ id }) => id))];
     let done: readonly number[] = [];
-    return this.#road.go({
+    await this.#road.go({
       text: 'GENERAL.ALERTS.upload.activities',
       lock: 'akt',
       sends: async () => ({

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, input, model, type OnInit } from '@angular/core';
+import { Component, DestroyRef, inject, input, model, type OnInit, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -61,6 +61,8 @@ export class PictureBadgeComponent implements OnInit {
   /** The page's kinds of pictures. */
   readonly typ = input.required<readonly PictureGroup[]>();
   readonly bildertasks = model(0);
+  /** All of them have gone up. */
+  readonly sent = output();
 
   constructor() {
     onViewEntered(() => this.getbildertasks());
@@ -77,7 +79,7 @@ export class PictureBadgeComponent implements OnInit {
     const attention = text('GENERAL.ALERTS.attention');
     if (!(await this.overlays.confirm(text('GENERAL.GENERAL.picturesmessage'), attention))) return;
     try {
-      await this.upload.nurbilderhochladen(await this.due());
+      if (await this.upload.nurbilderhochladen(await this.due())) this.sent.emit();
     } catch (error) {
       log('nurbilderhochladen', error);
       const reason = isRefused(error) ? escapeText(error) : text('GENERAL.GENERAL.pictureserror');

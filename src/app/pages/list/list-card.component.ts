@@ -44,7 +44,12 @@ addIcons({ cloudUploadOutline });
       [fromPage]="fromPage()"
     >
       @if (pictures(); as typ) {
-        <picture-badge head [typ]="typ" [(bildertasks)]="bildertasks" />
+        <picture-badge
+          head
+          [typ]="typ"
+          [(bildertasks)]="bildertasks"
+          (sent)="picturesSent.emit()"
+        />
       }
       @if (rows().length) {
         <div class="list">
@@ -120,6 +125,8 @@ export class ListCardComponent<Row extends EntryRow> {
   readonly info = output<Row>();
   /** The ticked rows. */
   readonly upload = output();
+  /** Pictures that an earlier upload had left behind have gone up. */
+  readonly picturesSent = output();
 
   protected readonly select = select;
   /** The demo user uploads nothing. */

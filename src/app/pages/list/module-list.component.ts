@@ -37,6 +37,7 @@ addIcons({ addCircleOutline, cloudDownloadOutline });
       (delete)="delete.emit($event)"
       (info)="info.emit($event)"
       (upload)="upload.emit()"
+      (picturesSent)="picturesSent.emit()"
     >
       <ng-container bar>
         @if (adds()) {
@@ -92,6 +93,8 @@ export class ModuleListComponent<
   readonly delete = output<Row>();
   readonly info = output<Row>();
   readonly upload = output();
+  /** Pictures that an earlier upload had left behind have gone up. */
+  readonly picturesSent = output();
   readonly add = output();
   /** Something was taken over from the server. */
   readonly stored = output();

@@ -85,9 +85,9 @@ export class MstUpload {
     return rows.at(0);
   }
 
-  #go(kind: SentKind, ids: readonly number[], question?: string): Promise<void> {
+  async #go(kind: SentKind, ids: readonly number[], question?: string): Promise<void> {
     const { lock, text, send, leftovers, bilder = ELEMENTS[kind].bilder }: Way = WAYS[kind];
-    return this.#road.go({
+    await this.#road.go({
       question,
       text,
       lock,

@@ -15,6 +15,8 @@ interface Check<T extends TableName> {
   readonly key: ColumnName<T>;
   /** What is deleted with it, the answers first. */
   readonly below: readonly Below<TableName>[];
+  /** What several of them share, with the column that names it. It goes with the last one. */
+  readonly shared?: { readonly table: TableName; readonly by: ColumnName<T> };
   readonly lock: LockKind;
   /** All its photos, and those among them that belong to questions. */
   readonly bilder: PictureGroup;
@@ -46,7 +48,7 @@ export const CHECKS = {
     stoerung: 'ref_id',
     mangel: 'qc_id',
   }),
-  /** With its ratings of rooms and installations; its package is shared by several. */
+  /** With its ratings of rooms and installations. */
   servicecheck: record({
     table: 'vrk_audits',
     key: 'id',
@@ -62,6 +64,7 @@ export const CHECKS = {
       below('vrk_anlagen_teile_betrieb', 'aid'),
       below('vrk_anlagen_bewertungen', 'audit_id'),
     ],
+    shared: { table: 'vrk_pakete', by: 'pakete_id' },
     lock: 'qs',
     bilder: 'qs',
     fragenbilder: ['fragenbilder', 'fragenbilderrb', 'fragenbilderab', 'fragenbilderbb'],

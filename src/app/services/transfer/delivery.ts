@@ -25,6 +25,8 @@ export interface Stored {
   readonly count: number;
   /** The server ids to lock, by kind of lock. */
   readonly locks: Partial<Record<LockKind, readonly number[]>>;
+  /** Keeps others from what the server locks by a call of its own. */
+  lock?(): Promise<unknown>;
   readonly pictures: readonly PictureList[];
 }
 

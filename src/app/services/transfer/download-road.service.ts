@@ -65,7 +65,7 @@ export class DownloadRoad {
       count = stored.count;
       if (count < chosen) problems.push(this.#text('missing', { count: chosen - count }));
       // photos take long: should the app end meanwhile, nobody else works on the records
-      problems.push(await this.#lock(stored.locks));
+      problems.push(await this.#lock(stored));
       problems.push(await this.#pictures.getImages(stored.pictures));
     } catch (error) {
       problems.push((error as Error).message);
@@ -101,8 +101,9 @@ export class DownloadRoad {
     return (await this.#overlays.choose(question, header, answers)) === 1;
   }
 
-  async #lock(locks: Stored['locks']): Promise<string> {
+  async #lock({ locks, lock }: Stored): Promise<string> {
     try {
+      await lock?.();
       for (const [kind, ids] of Object.entries(locks))
         if (ids.length) await this.#locks.IdsSperren(kind as LockKind, ids, 1);
       return '';

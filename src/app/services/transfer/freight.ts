@@ -13,6 +13,7 @@ export const LOCK_FAILED = {
   ticket: 'TICKET.LIST.message5',
   mn: 'MN.LIST.message8',
   qc: 'CHECK.unlock',
+  qs: 'QS.unlockmessage',
   zb: 'ZB.unlock',
 } as const satisfies Partial<Record<LockKind, string>>;
 

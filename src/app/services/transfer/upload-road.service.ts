@@ -34,7 +34,7 @@ export class UploadRoad {
   readonly #unclear = inject(UnclearAnswers);
 
   #asking = false;
-  #sending?: Promise<void>;
+  #sending?: Promise<boolean>;
 
   /**
    * True while records are on their way, which somebody may have closed the overlay of: it is shown
@@ -47,15 +47,21 @@ export class UploadRoad {
     return true;
   }
 
-  /** Completes when all is over, also after a "no": read the list anew then. */
-  async go(freight: Freight): Promise<void> {
-    if (this.busy()) return this.#sending;
-    if (this.#asking) return;
+  /**
+   * Completes when all is over, also after a "no": read the list anew then. True when everything has
+   * gone well, to the last picture.
+   */
+  async go(freight: Freight): Promise<boolean> {
+    if (this.busy()) {
+      await this.#sending;
+      return false;
+    }
+    if (this.#asking) return false;
     this.#asking = true;
     const agreed = await this.#mayGo(freight).finally(() => (this.#asking = false));
-    if (!agreed) return;
+    if (!agreed) return false;
     this.#sending = this.#run(freight).finally(() => (this.#sending = undefined));
-    await this.#sending;
+    return this.#sending;
   }
 
   async #mayGo({ question, sends }: Freight): Promise<boolean> {
@@ -69,7 +75,7 @@ export class UploadRoad {
     return this.#overlays.confirm(question, header, yes && this.#text(yes));
   }
 
-  async #run(freight: Freight): Promise<void> {
+  async #run(freight: Freight): Promise<boolean> {
     this.#shared.resetObservables();
     this.#overlays.dowaitprogress();
     const { problems, ...result } = await this.#send(freight);
@@ -77,6 +83,7 @@ export class UploadRoad {
     const text = [this.#outcome(result), ...problems].join('<br><br>');
     const header = problems.size ? 'attention' : 'info';
     await this.#overlays.presentAlert(text, this.#text(`GENERAL.ALERTS.${header}`));
+    return result.complete && !problems.size;
   }
 
   /** Without it the emptied list would look like a loss, and so would a failure. */

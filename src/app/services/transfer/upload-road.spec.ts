@@ -58,7 +58,7 @@ const calls = () => server.calls.map(({ call }) => call);
 
 it('starts at once without a question, counts the steps, and goes on after the release', async () => {
   const { taskStepSubject, tasksSubject } = TestBed.inject(SharedService);
-  await road.go(freight);
+  expect(await road.go(freight)).toBe(true);
   expect(asked).toEqual([]);
   expect(told).toEqual(['4 Einträge sind hochgeladen.']);
   expect(done).toEqual([[server.rows('vrk_objekte').at(-1)!.id]]);
@@ -88,7 +88,7 @@ it.each([true, false])('asks whether to release what is incomplete: %s', async (
 
 it('sends no photos after a refused release, says so, and leaves nothing to go up again', async () => {
   server.fail('setAppNull', { kind: 'errorBefore' });
-  await road.go(freight);
+  expect(await road.go(freight)).toBe(false);
   expect(told[0]).toMatch(
     /Was fehlt, ist noch auf dem Gerät.*Die Objekte konnten nicht entsperrt werden: Interner Fehler$/,
   );

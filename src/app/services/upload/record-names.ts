@@ -12,6 +12,12 @@ export const SENT = {
     name: 'bezeichnung',
     label: 'CHECK.name',
   },
+  servicecheck: {
+    table: 'vrk_audits',
+    key: 'id',
+    name: 'name',
+    label: 'QS.type1',
+  },
 } as const;
 
 export type SentKind = keyof typeof SENT;

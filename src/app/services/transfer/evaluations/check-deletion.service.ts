@@ -22,6 +22,10 @@ export class CheckDeletion {
     return this.#delete('quickcheck', ids);
   }
 
+  delQS(ids: readonly number[]): Promise<void> {
+    return this.#delete('servicecheck', ids);
+  }
+
   async #delete(record: CheckRecord, ids: readonly number[]): Promise<void> {
     const { found, photos } = await this.#db.transaction(async (tx) => {
       const found = await findingsIn(tx, record, ids);
@@ -34,7 +38,7 @@ export class CheckDeletion {
       return { found, photos };
     });
     // the records are gone by now: a file that stays behind is no failure
-    const told = (error: unknown) => log('delQC', error);
+    const told = (error: unknown) => log('CheckDeletion', error);
     for (const kind of FINDINGS)
       for (const bilder of ELEMENTS[kind].bilder)
         await this.#pictures.delBilder(bilder, idsOf(found, kind)).catch(told);

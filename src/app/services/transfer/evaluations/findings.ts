@@ -53,10 +53,17 @@ export function idsOf(findings: readonly Finding[], kind: Finding['kind']): numb
 
 /** Deletes evaluations with their answers. What was found in them is deleted by itself. */
 export function deleteChecks(record: CheckRecord, ids: readonly number[]): BatchElement[] {
-  const { table, key, below } = CHECKS[record];
-  return [...below, { table, check: key }].map((each) =>
-    qb
-      .deleteFrom(each.table as 'vrk_raumbuch_questions')
-      .where(each.check as 'quickcheck_id', 'in', among(ids)),
+  const check = CHECKS[record];
+  const deletions: BatchElement[] = [...check.below, { table: check.table, check: check.key }].map(
+    (each) =>
+      qb
+        .deleteFrom(each.table as 'vrk_raumbuch_questions')
+        .where(each.check as 'quickcheck_id', 'in', among(ids)),
   );
+  if ('shared' in check) {
+    const { table, by } = check.shared;
+    const used = qb.selectFrom(check.table).select(by);
+    deletions.push(qb.deleteFrom(table).where('id', 'not in', used));
+  }
+  return deletions;
 }
