@@ -4,8 +4,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 interface Texts {
   readonly titel: string;
-  readonly all: string;
-  readonly pending: string;
+  /** Labels of the switch. Few elements need neither that nor a search. */
+  readonly all?: string;
+  readonly pending?: string;
 }
 
 /** What a menu of elements says, by their kind. Some kinds have none. */
@@ -25,6 +26,14 @@ export const MENUS: Readonly<Record<string, Texts | undefined>> = {
     all: 'ANLAGEN.allunits',
     pending: 'ANLAGEN.pendingunits',
   },
+  /** Installations with their components. */
+  technik: {
+    titel: 'ANLAGEN.unitscomponents',
+    all: 'ANLAGEN.allunitscomponents',
+    pending: 'ANLAGEN.pendingunitscomponents',
+  },
+  gebaeude: { titel: 'GENERAL.FM.building' },
+  objekt: { titel: 'GENERAL.FM.object' },
 };
 
 /** The top of the menu of a `menu-pane`: its title, the switch that hides what is done, and the search. */
@@ -36,18 +45,20 @@ export const MENUS: Readonly<Record<string, Texts | undefined>> = {
       <h2>{{ texts().titel | translate }}</h2>
       <ng-content />
     </ion-toolbar>
-    <ion-toggle
-      justify="space-between"
-      [checked]="nurunfertigek()"
-      (ionChange)="nurunfertigek.set($event.detail.checked)"
-    >
-      {{ (nurunfertigek() ? texts().pending : texts().all) | translate }}
-    </ion-toggle>
-    <ion-searchbar
-      placeholder="Filter"
-      [value]="filtertext()"
-      (ionInput)="filtertext.set($event.detail.value ?? '')"
-    />
+    @if (texts().all) {
+      <ion-toggle
+        justify="space-between"
+        [checked]="nurunfertigek()"
+        (ionChange)="nurunfertigek.set($event.detail.checked)"
+      >
+        {{ (nurunfertigek() ? texts().pending! : texts().all!) | translate }}
+      </ion-toggle>
+      <ion-searchbar
+        placeholder="Filter"
+        [value]="filtertext()"
+        (ionInput)="filtertext.set($event.detail.value ?? '')"
+      />
+    }
     @if (empty()) {
       <p>{{ 'GENERAL.GENERAL.noentries' | translate }}</p>
     }

@@ -10,6 +10,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
 import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -19,6 +20,7 @@ import {
   businessOutline,
   chevronDown,
   chevronUp,
+  cogOutline,
   folderOutline,
   homeOutline,
   layersOutline,
@@ -34,24 +36,45 @@ import type { TreeNode } from '../../services/places/tree-node';
 import { MenuHeadComponent } from '../classes/menu-head.component';
 
 addIcons({ add, addCircleOutline, businessOutline, chevronDown, chevronUp, folderOutline });
-addIcons({ homeOutline, layersOutline, settingsOutline, swapHorizontal });
+addIcons({ cogOutline, homeOutline, layersOutline, settingsOutline, swapHorizontal });
 
-const TEXTS = {
-  raum: {
-    join: 'GENERAL.FM.selectroom',
-    create: 'GENERAL.FM.createroom',
-    exchange: 'GENERAL.FM.exchangeroom',
-    icons: ['business-outline', 'layers-outline', 'home-outline'],
-  },
-  anlage: {
-    join: 'ANLAGEN.selectunit',
-    create: 'ANLAGEN.createunit',
-    exchange: 'ANLAGEN.exchangeunit',
-    icons: ['business-outline', 'folder-outline', 'settings-outline'],
-  },
+interface Menu {
+  /** By level, from the top. */
+  readonly icons: readonly string[];
+  readonly join?: string;
+  readonly exchange?: string;
+  /** By the level of what something new can be made in. */
+  readonly create?: Readonly<Record<number, string>>;
+}
+
+const ANLAGEN = {
+  icons: ['business-outline', 'folder-outline', 'settings-outline', 'cog-outline'],
+  join: 'ANLAGEN.selectunit',
+  exchange: 'ANLAGEN.exchangeunit',
+  create: { 1: 'ANLAGEN.createunit' },
 };
 
-/** The elements of a check in the building that is open, in their colours. */
+const MENUS = {
+  raum: {
+    icons: ['business-outline', 'layers-outline', 'home-outline'],
+    join: 'GENERAL.FM.selectroom',
+    exchange: 'GENERAL.FM.exchangeroom',
+    create: { 1: 'GENERAL.FM.createroom' },
+  },
+  anlage: ANLAGEN,
+  /** With their components. */
+  technik: { ...ANLAGEN, create: { ...ANLAGEN.create, 3: 'ANLAGEN.addcomponent' } },
+  gebaeude: { icons: ['business-outline'] },
+  objekt: { icons: ['home-outline'] },
+} satisfies Record<string, Menu>;
+
+/** How a level folds: one of its nodes is open at a time, or as many as the user likes. */
+export type Fold = 'one' | 'any';
+
+/**
+ * The elements of a check in their colours. Each kind of tree has its texts and icons here; which of
+ * its nodes can be chosen is told by their `itemtyp`.
+ */
 @Component({
   selector: 'tree-menu',
   imports: [
@@ -59,6 +82,7 @@ const TEXTS = {
     IonButtons,
     IonIcon,
     MenuHeadComponent,
+    NgTemplateOutlet,
     TranslatePipe,
     VirtualForDirective,
     VirtualListComponent,
@@ -69,10 +93,12 @@ const TEXTS = {
 export class TreeMenuComponent {
   protected readonly walk = inject<Walk>(Walk);
 
-  readonly typ = input.required<keyof typeof TEXTS>();
+  readonly typ = input.required<keyof typeof MENUS>();
+  /** By level, from the top; what lies deeper is always open. */
+  readonly folds = input<readonly Fold[]>(['one']);
   /** Other elements of the object can join. */
   readonly joins = input(false);
-  /** Elements can be made in each building. */
+  /** New elements can be made, in each building or wherever else their kind allows it. */
   readonly creates = input(false);
   /** Each element can give way to another one. */
   readonly exchanges = input(false);
@@ -82,24 +108,32 @@ export class TreeMenuComponent {
   readonly addElement = output<TreeNode>();
   readonly exchangeElement = output<TreeNode>();
 
-  protected readonly menu = computed(() => TEXTS[this.typ()]);
+  protected readonly menu = computed((): Menu => MENUS[this.typ()]);
   protected readonly nurunfertigek = signal(false);
   protected readonly filtertext = signal('');
-  private readonly building = computed(() => {
-    const nodes = this.walk.itemList();
-    const node = this.walk.shown()?.node;
-    const inside = contents(nodes);
-    const full = nodes.filter((each) => each.level === 1 && inside(each).length);
-    const open = node ? pathTo(nodes, node)[0] : full.length === 1 && full[0];
-    return open ? keyOf(open) : undefined;
+  /** What the element in hand lies in; without one the only building that holds anything. */
+  private readonly path = computed(
+    () => {
+      const nodes = this.walk.itemList();
+      const node = this.walk.shown()?.node;
+      if (node) return pathTo(nodes, node);
+      const inside = contents(nodes);
+      const full = nodes.filter((each) => each.level === 1 && inside(each).length);
+      return full.length === 1 ? full : [];
+    },
+    { equal: (a, b) => `${a.map(keyOf)}` === `${b.map(keyOf)}` },
+  );
+  /** It is open until the user opens something else. */
+  private readonly open = linkedSignal<readonly TreeNode[], readonly TreeNode[]>({
+    source: this.path,
+    computation: (path, before) =>
+      path.reduce((open, node) => this.withOpen(open, node), before?.value ?? []),
   });
-  /** That of the element in hand, until the user opens another one. */
-  private readonly openGroup = linkedSignal(() => this.building());
   protected readonly nodes = computed(() =>
     listed(this.walk.itemList(), {
       text: this.filtertext(),
       pending: this.nurunfertigek(),
-      isOpen: (node) => node.level > 1 || this.isOpen(node),
+      isOpen: (node) => !this.folding(node) || this.isOpen(node),
     }),
   );
   protected readonly keyOf = keyOf;
@@ -116,8 +150,12 @@ export class TreeMenuComponent {
     });
   }
 
+  protected folding(node: TreeNode): Fold | undefined {
+    return node.itemtyp ? undefined : this.folds()[node.level - 1];
+  }
+
   protected isOpen(node: TreeNode): boolean {
-    return keyOf(node) === this.openGroup();
+    return this.open().some((each) => isSame(each, node));
   }
 
   protected isCurrent(node: TreeNode): boolean {
@@ -125,6 +163,13 @@ export class TreeMenuComponent {
   }
 
   protected toggleGroup(node: TreeNode): void {
-    this.openGroup.set(this.isOpen(node) ? undefined : keyOf(node));
+    this.open.update((open) =>
+      this.isOpen(node) ? open.filter((each) => !isSame(each, node)) : this.withOpen(open, node),
+    );
+  }
+
+  private withOpen(open: readonly TreeNode[], node: TreeNode): TreeNode[] {
+    const stays = (each: TreeNode) => each.level !== node.level || this.folding(each) === 'any';
+    return [...open.filter(stays), node];
   }
 }

@@ -90,7 +90,7 @@ export class AktEditPage implements OnInit {
   protected readonly aktname = this.context.get('akt_name') ?? '';
   protected readonly typ = kindOf(this.context.get('typ'));
   /** Objects have no menu. */
-  protected readonly menutitel = MENUS[this.typ]?.titel;
+  protected readonly menutitel = this.typ === 'objekt' ? undefined : MENUS[this.typ]?.titel;
   protected readonly menuOpen = signal(false);
   protected readonly LIST = LIST;
 
