@@ -2,10 +2,12 @@ import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import { CHECKS } from '../../services/evaluation/checks';
+import { type AnswerCount, progressIn } from '../../services/evaluation/counts';
 import type { ElementCheck } from '../../services/evaluation/element-check';
 import { elementColumn, quickCheckHeaders } from '../../services/evaluation/headers';
 import type { Level } from '../../services/evaluation/levels';
-import { categoriesOf } from '../../services/evaluation/questions';
+import { withNoBuilding } from '../../services/evaluation/nodes';
+import { askedIn } from '../../services/evaluation/questions';
 import {
   type CategoryEntry,
   categoryIds,
@@ -15,9 +17,9 @@ import {
   readIds,
   readQuestions,
 } from '../../services/evaluation/selection';
-import { isConfirmed, saveStatus } from '../../services/evaluation/status';
+import { isConfirmed, saveStatus, statusOf } from '../../services/evaluation/status';
 import { installationTree, roomTree, type TreeTexts } from '../../services/places/element-tree';
-import { buildingNode, NO_BUILDING, type TreeNode } from '../../services/places/tree-node';
+import type { TreeNode } from '../../services/places/tree-node';
 
 /** A quick check as its evaluation opens it. */
 export interface QuickCheck {
@@ -45,9 +47,6 @@ export async function loadQC(db: Db, id: number): Promise<QuickCheck | undefined
   const row = (await db.query(all)).rows.at(0);
   if (!row) return undefined;
   const questions = questionIds(readQuestions(row.quest_first));
-  const asked = new Map<number, number>();
-  for (const category of (await categoriesOf(db, questions)).values())
-    asked.set(category, (asked.get(category) ?? 0) + 1);
   return {
     row,
     name: row.bezeichnung ?? '',
@@ -58,7 +57,7 @@ export async function loadQC(db: Db, id: number): Promise<QuickCheck | undefined
     variant: JSON.parse(row.stufen || '[]') as Level[],
     categories: readCategories(row.cat_first),
     questions,
-    asked,
+    asked: await askedIn(db, questions),
     own: row.special ? new Map() : await ownCounts(db, row),
   };
 }
@@ -75,11 +74,7 @@ export function specialCheck(check: QuickCheck, texts: TreeTexts): ElementCheck 
     katref: ({ tech_id }) => tech_id,
     async saveStatus(tx, elements) {
       const begun = elements.filter(({ total }) => total > 0);
-      await saveStatus(tx, ownerOf(check), {
-        ctaf: sum(begun, ({ count }) => count),
-        totf: sum(begun, ({ total, disf }) => total - disf),
-        totu: begun.length,
-      });
+      await saveStatus(tx, ownerOf(check), statusOf(begun));
     },
   };
 }
@@ -101,11 +96,9 @@ export function normalCheck(
     // hidden questions count too
     async saveStatus(tx, elements) {
       const all = questionCount(categories);
-      await saveStatus(tx, ownerOf(check), {
-        ctaf: sum(elements, ({ count }) => count),
-        totf: sum(elements, ({ id }) => own.get(Number(id)) ?? all),
-        totu: elements.length,
-      });
+      const totals = elements.map(({ id }) => own.get(Number(id)) ?? all);
+      const totf = totals.reduce((sum, total) => sum + total, 0);
+      await saveStatus(tx, ownerOf(check), { ...statusOf(elements), totf });
     },
   };
 }
@@ -115,7 +108,7 @@ function common({ row, objekt_id, questions, asked }: QuickCheck) {
     check: row.id,
     objekt_id,
     questions,
-    asked,
+    progress: (counts: readonly AnswerCount[]) => progressIn(counts, asked),
     last: `lastqc${row.typ}`,
     headers: quickCheckHeaders(row),
   };
@@ -148,12 +141,5 @@ async function readTree(
 ): Promise<TreeNode[]> {
   const isRoom = elementColumn(row) === 'raum_id';
   const nodes = await (isRoom ? roomTree : installationTree)(db, { objekt_id, ...chosen }, texts);
-  // installations can be made there
-  const complete = isRoom || maxanzahl || nodes.some(({ level, id }) => level === 1 && !id);
-  return complete
-    ? nodes
-    : [buildingNode({ id: NO_BUILDING, bezeichnung: texts.nobuilding }), ...nodes];
+  return isRoom || maxanzahl ? nodes : withNoBuilding(nodes, texts.nobuilding);
 }
-
-const sum = <T>(list: readonly T[], of: (each: T) => number) =>
-  list.reduce((total, each) => total + of(each), 0);

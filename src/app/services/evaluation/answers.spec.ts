@@ -105,12 +105,8 @@ it.each<[keyof typeof EVALUATED, TableName, given: Columns, made: number[]]>([
   // What the page shows is already the element's own choice.
   ['qc', 'vrk_raumbuch_questions', { quickcheck_id: 8, raum_id: 64, quest_id: 5 }, [7]],
   ['qcn', 'vrk_raumbuch_questions', { quickcheck_id: 8, anlage_id: 64, quest_id: 1 }, [5, 7]],
-  [
-    'zb',
-    'vrk_zustandsbewertung_questions',
-    { zb_id: 8, raum_id: 64, quest_id: 5, tech_id: 30 },
-    [7],
-  ],
+  // It may have come without its category.
+  ['zb', 'vrk_zustandsbewertung_questions', { zb_id: 8, raum_id: 64, quest_id: 5 }, [7]],
   ['zb', 'vrk_zustandsbewertung_questions', { zb_id: 8, raum_id: 64, tech_id: 31 }, [5, 7]],
 ])(
   '%s: what a download left out of %s is made where it belongs',

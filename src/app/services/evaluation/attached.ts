@@ -16,13 +16,16 @@ export interface Attached {
   readonly fotos: readonly Picture[];
 }
 
-/** Of the whole element, or only of some of its questions. */
+const NOTHING: Attached = { massnahmen: [], stoerungen: [], fotos: [] };
+
+/** Of the whole element, or only what goes with some of its questions. */
 export async function attachedTo(
   db: Db,
   { typ, check, itemtyp, itemref }: EvaluatedElement,
   questions?: readonly number[],
 ): Promise<Attached> {
-  const { elements }: Evaluation = EVALUATIONS[typ];
+  const { elements, keepsMeasures }: Evaluation = EVALUATIONS[typ];
+  if (questions && keepsMeasures) return NOTHING;
   const record = checkOf(typ);
   const column = itemtyp as 'raum_id';
   const measures = qb

@@ -2,7 +2,7 @@ import type { Db, DbService } from '../db/db.service';
 import type { TreeNode } from '../places/tree-node';
 import { live } from '../tools/live';
 import type { Evaluated } from './answers';
-import { type AnswerCount, countAnswers, type Counted } from './counts';
+import { type AnswerCount, countAnswers, type Counted, type Progress } from './counts';
 import type { HeaderRow, Headers } from './headers';
 import { idOf, withCounts } from './progress';
 import { questionsOf } from './questions';
@@ -12,9 +12,10 @@ import type { Shown } from './walk';
 /** What is a check's own in an evaluation of elements; all the rest is the walk. */
 export interface ElementCheck extends Counted {
   readonly objekt_id: number;
-  /** The questions of its template, and their number by category. */
+  /** The questions of its template. */
   readonly questions: readonly number[];
-  readonly asked: ReadonlyMap<number, number>;
+  /** How far an element is, told by its answers. */
+  readonly progress: (counts: readonly AnswerCount[]) => Progress;
   /** The store's entry with the element that was shown last. */
   readonly last: string;
   readonly headers: Headers;
@@ -37,7 +38,7 @@ export async function countedTree(
   for (const column of new Set(nodes.map(({ itemtyp }) => itemtyp))) {
     if (!column) continue;
     const counts = await countAnswers(db, check, column);
-    counted = withCounts(counted, counts, check.asked, ({ itemtyp }) => itemtyp === column);
+    counted = withCounts(counted, counts, check.progress, ({ itemtyp }) => itemtyp === column);
   }
   return counted;
 }

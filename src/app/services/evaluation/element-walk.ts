@@ -201,7 +201,7 @@ export class ElementWalk extends Walk {
       const done = await work(tx);
       const found = await countsOf(tx, check, node);
       const isCounted = (each: TreeNode) => isSame(each, node);
-      const counted = withCounts(this.itemList(), found, check.asked, isCounted);
+      const counted = withCounts(this.itemList(), found, check.progress, isCounted);
       await check.saveStatus(tx, elementsIn(counted));
       return [done, counted, found] as const;
     });

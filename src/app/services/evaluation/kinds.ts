@@ -133,10 +133,11 @@ export const EVALUATIONS = {
       komp: 'zbd_id',
       category: 'tech_id',
       object: 'objekt_id',
-      group: ['zb_id', 'tech_id'],
+      group: ['zb_id'],
     }),
     elements: { objekt_id: null, gebaeude_id: null, raum_id: null, anlage_id: null },
     blank: 'missing',
+    keepsMeasures: true,
   },
 } as const satisfies Record<string, Evaluation>;
 
@@ -176,6 +177,8 @@ export interface Evaluation {
    *   questions of its own in place of the check's
    */
   readonly blank: 'missing' | 'unlessAny';
+  /** Measures stay when the question that they were noted for is hidden. */
+  readonly keepsMeasures?: boolean;
   /** The question box offers the tips of the catalogue. */
   readonly tips?: boolean;
 }

@@ -90,8 +90,13 @@ export function sheltered(nodes: readonly TreeNode[], noBuilding: string): TreeN
     node.level === 2 && !buildings.has(node.ref) ? { ...node, ref: NO_BUILDING } : node,
   );
   const homeless = tree.some(({ level, ref }) => level === 2 && ref === NO_BUILDING);
-  if (!homeless || buildings.has(NO_BUILDING)) return tree;
-  return [buildingNode({ id: NO_BUILDING, bezeichnung: noBuilding }), ...tree];
+  return homeless ? withNoBuilding(tree, noBuilding) : tree;
+}
+
+/** Also while nothing lies in it: installations can be made there. */
+export function withNoBuilding(nodes: readonly TreeNode[], noBuilding: string): TreeNode[] {
+  if (nodes.some(({ level, id }) => level === 1 && id === NO_BUILDING)) return [...nodes];
+  return [buildingNode({ id: NO_BUILDING, bezeichnung: noBuilding }), ...nodes];
 }
 
 /** The tree without the element, and without its floor or category if that is empty then. */

@@ -1,16 +1,16 @@
 import type { TreeNode } from '../places/tree-node';
 import { getClass } from '../tools/traffic-light';
-import { type AnswerCount, progressIn } from './counts';
+import type { AnswerCount, Progress } from './counts';
 import { coloured } from './nodes';
 
 /** The id of a node's record. */
 export const idOf = ({ id, idreal }: Pick<TreeNode, 'id' | 'idreal'>) => Number(idreal ?? id);
 
-/** The tree after answers were counted; `isCounted` tells about which elements. */
+/** The tree after answers were counted; `isCounted` tells about which elements, `progressOf` how far one is. */
 export function withCounts(
   nodes: readonly TreeNode[],
   counts: readonly AnswerCount[],
-  asked: ReadonlyMap<number, number>,
+  progressOf: (counts: readonly AnswerCount[]) => Progress,
   isCounted: (node: TreeNode) => boolean,
 ): TreeNode[] {
   const found = new Map<number, AnswerCount[]>();
@@ -21,7 +21,7 @@ export function withCounts(
   }
   const counted = nodes.map((node) => {
     if (!isCounted(node)) return node;
-    const progress = progressIn(found.get(idOf(node)) ?? [], asked);
+    const progress = progressOf(found.get(idOf(node)) ?? []);
     const { total, disf, count } = progress;
     const same = total === node.total && disf === node.disf && count === node.count;
     return same ? node : { ...node, ...progress, cls: getClass(count, total - disf) };

@@ -1,12 +1,23 @@
 import type { Db } from '../db/db.service';
 import type { TableName } from '../db/schema';
 import { qb } from '../db/statements';
+import type { Progress } from './counts';
 
 /** How far a check is, as lists show it: answered questions, all questions, elements. */
 export interface Status {
   readonly ctaf: number;
   readonly totf: number;
   readonly totu: number;
+}
+
+/** Of elements whose hidden questions don't count. */
+export function statusOf(elements: readonly Progress[]): Status {
+  const status = { ctaf: 0, totf: 0, totu: elements.length };
+  for (const { total, disf, count } of elements) {
+    status.ctaf += count;
+    status.totf += total - disf;
+  }
+  return status;
 }
 
 interface Owner {
