@@ -14,7 +14,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 
 import { ModuleSwitchComponent } from '../../components/modals/auswahlmodul/module-switch.component';
-import { Walk } from '../../services/evaluation/walk';
+import { placeOf, Walk } from '../../services/evaluation/walk';
 import { log } from '../../services/tools/log';
 import { MenuPaneComponent } from '../classes/menu-pane.component';
 
@@ -115,10 +115,7 @@ export class EvaluationFrameComponent {
   readonly bestaetigen = output<boolean>();
 
   private readonly pane = viewChild.required(MenuPaneComponent);
-  private readonly place = computed(() => {
-    const at = this.walk.shown()?.evaluated;
-    return at && `${at.itemtyp} ${at.itemref} ${at.katref}`;
-  });
+  private readonly place = computed(() => placeOf(this.walk.shown()));
 
   constructor() {
     // other questions begin at the top

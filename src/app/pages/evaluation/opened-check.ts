@@ -5,7 +5,7 @@ import { Store } from '../../platform/store';
 import { Back } from '../../services/back/back.service';
 import { type Db, DbService } from '../../services/db/db.service';
 import type { CheckRecord } from '../../services/evaluation/checks';
-import { Walk } from '../../services/evaluation/walk';
+import { placeOf, Walk } from '../../services/evaluation/walk';
 import { drawn } from '../../services/tools/drawn';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
@@ -61,10 +61,7 @@ export class OpenedCheck<Check extends Opened = Opened> {
     onViewEntered(() => this.check() && this.#load());
     // whoever has chosen, made or exchanged something wants to see its questions
     const walk = inject<Walk>(Walk);
-    const place = computed(() => {
-      const at = walk.shown()?.evaluated;
-      return at && `${at.itemtyp} ${at.itemref} ${at.katref}`;
-    });
+    const place = computed(() => placeOf(walk.shown()));
     effect(() => this.menuOpen.set(!place() && !!this.check()));
   }
 

@@ -5,6 +5,7 @@ import { DialogService } from '../../components/dialog/dialog.service';
 import type { Aktion } from '../../components/helpers/fragen/actions';
 import { AuswahlelementPage } from '../../components/modals/auswahlelement/auswahlelement.page';
 import { CameraPage } from '../../components/modals/camera/camera.page';
+import { TippsPage } from '../../components/modals/tipps/tipps.page';
 import { type Evaluated, picturesOf } from '../../services/evaluation/answers';
 import type { Frage } from '../../services/evaluation/question';
 import { Walk } from '../../services/evaluation/walk';
@@ -13,7 +14,7 @@ import { log } from '../../services/tools/log';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 
-/** What the question box asks of its page. Measures, faults and tips are up to the page itself. */
+/** What the question box asks of its page. Measures and faults are up to the page itself. */
 @Injectable()
 export class QuestionDialogs {
   readonly #dialogs = inject(DialogService);
@@ -31,6 +32,7 @@ export class QuestionDialogs {
     if (funktion === 'photo') await this.#photos(frage, this.#walk.shown()!.evaluated);
     if (funktion === 'deakt') await this.#hide(frage);
     if (funktion === 'tfrage') await this.#exchange(frage);
+    if (funktion === 'showtipp') await this.#dialogs.openDialog(TippsPage, { frage, farbe: 'qs' });
     if (funktion === 'showkomm')
       await this.#overlays.presentAlert(
         escapeText(frage.kommentar),

@@ -25,6 +25,10 @@ import { Walk } from '../../services/evaluation/walk';
         [variant]="variant()"
         [sto]="sto()"
         [mnmodulaktiv]="mnmodulaktiv()"
+        [qsfotobemerkungverpflichten]="qsfotobemerkungverpflichten()"
+        [relevant]="relevant()"
+        [relevant_text]="relevant_text()"
+        [relevant_color]="relevant_color()"
         (do)="do.emit($event)"
       />
     }
@@ -39,6 +43,10 @@ export class ShownQuestionsComponent {
   readonly variant = input<readonly Level[]>([]);
   readonly sto = input(false);
   readonly mnmodulaktiv = input(false);
+  readonly qsfotobemerkungverpflichten = input(false);
+  readonly relevant = input(false);
+  readonly relevant_text = input<string | null>('');
+  readonly relevant_color = input<string | null>('');
 
   readonly do = output<Aktion>();
 

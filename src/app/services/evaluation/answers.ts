@@ -25,8 +25,9 @@ export interface Evaluated {
   readonly objekt_id: number;
 }
 
-/** An element of a check, whichever of its questions. */
-export type EvaluatedElement = Pick<Evaluated, 'typ' | 'check' | 'itemtyp' | 'itemref'>;
+/** An element of a check, whichever of its questions. A category of the check itself needs the rest too. */
+export type EvaluatedElement = Pick<Evaluated, 'typ' | 'check' | 'itemtyp' | 'itemref'> &
+  Partial<Evaluated>;
 
 type Columns = Record<string, number>;
 
@@ -99,7 +100,6 @@ export async function saveAnswer(db: Db, evaluated: Evaluated, frage: Frage): Pr
   const columns: readonly string[] = columnsOf(answers.table);
   const known = Object.entries(values).filter(([name]) => columns.includes(name));
   if (hides(answers)) known.push(['hide', frage.disabled ? 1 : 0]);
-  const place = placeOf(evaluated, answers);
   const { changes } = await db.query(
     qb
       .updateTable(answers.table as 'vrk_audit_questions')
@@ -109,7 +109,7 @@ export async function saveAnswer(db: Db, evaluated: Evaluated, frage: Frage): Pr
       })
       .where((eb) =>
         eb.and({
-          ...pick(place, [answers.check, evaluated.itemtyp || answers.komp]),
+          ...ownerOf(evaluated),
           [answers.question]: frage.id,
         }),
       ),
@@ -126,9 +126,17 @@ export function picturesOf(evaluated: Evaluated, frage: Frage): PictureOwner | u
   return pfad ? { pfad, id: frage.id, onlineid, objekt_id: check, itemid: itemref } : undefined;
 }
 
-function answersOf({ typ, itemkompref }: Evaluated): Answers {
+export function answersOf({ typ, itemkompref = -1 }: EvaluatedElement): Answers {
   const { answers, duplicates }: Evaluation = EVALUATIONS[typ];
   return duplicates && itemkompref !== -1 ? duplicates : answers;
+}
+
+/** What all answer rows about the element have in common, or those of the duplicate of a category. */
+export function ownerOf(evaluated: EvaluatedElement): Columns {
+  const { check, itemtyp, itemref, itemkompref = -1 } = evaluated;
+  const { check: column, komp } = answersOf(evaluated);
+  if (itemtyp) return { [column]: check, [itemtyp]: itemref };
+  return { [column]: check, ...(komp && { [komp]: itemkompref }) };
 }
 
 /** Hidden questions of a general evaluation stand in the check itself. */

@@ -18,22 +18,25 @@ export interface Attached {
 
 const NOTHING: Attached = { massnahmen: [], stoerungen: [], fotos: [] };
 
-/** Of the whole element, or only what goes with some of its questions. */
+/** Of the whole element or category, or only what goes with some of its questions. */
 export async function attachedTo(
   db: Db,
-  { typ, check, itemtyp, itemref }: EvaluatedElement,
+  { typ, check, itemtyp, itemref, katref = 0, itemkompref = -1 }: EvaluatedElement,
   questions?: readonly number[],
 ): Promise<Attached> {
   const { elements, keepsMeasures }: Evaluation = EVALUATIONS[typ];
   if (questions && keepsMeasures) return NOTHING;
   const record = checkOf(typ);
   const column = itemtyp as 'raum_id';
+  const ofCategory = qb.selectFrom('vrk_questions').select('id').where('ref', '=', katref);
   const measures = qb
     .selectFrom('vrk_massnahmen')
     .select('id')
     .where('aid', '=', check)
     .where('mn_art', 'in', record.massnahmen)
-    .where(column, '=', itemref)
+    .where((row) =>
+      row.and(itemtyp ? { [itemtyp]: itemref } : { stufe: katref, stufe_dup: itemkompref }),
+    )
     .$if(!!questions, (query) => query.where('quest_id', 'in', among(questions!)));
   const faults =
     record.stoerung &&
@@ -47,7 +50,8 @@ export async function attachedTo(
   const photos =
     kind &&
     ofEvaluations([kind], [check])
-      .where('itemid', '=', itemref)
+      .where((row) => row.and(itemtyp ? { itemid: itemref } : { onlineid: itemkompref }))
+      .$if(!itemtyp, (query) => query.where('lokalid', 'in', ofCategory))
       .$if(!!questions, (query) => query.where('lokalid', 'in', among(questions!)));
   return {
     massnahmen: (await db.query(measures)).rows.map(({ id }) => id),

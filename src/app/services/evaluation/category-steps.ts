@@ -2,7 +2,6 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
-import { live } from '../tools/live';
 import { getClass, type TrafficLight } from '../tools/traffic-light';
 import { progressIn } from './counts';
 import { ElementWalk } from './element-walk';
@@ -106,8 +105,8 @@ export class CategorySteps {
   }
 
   #list(level: number, ref: number) {
-    return this.#categories()
-      .filter((each) => each.level === level && (level === 1 || each.ref === ref))
-      .map((each) => live({ ...each }));
+    return this.#categories().filter(
+      (each) => each.level === level && (level === 1 || each.ref === ref),
+    );
   }
 }

@@ -10,10 +10,13 @@ export interface MenuNode {
   /** From 1 on top. */
   readonly level: number;
   readonly cls: TrafficLight;
+  /** The duplicate, which has the id of its category; -1 for the category itself. */
+  readonly komp?: number;
 }
 
 /** Ids of buildings, floors, categories and elements overlap: only with its level one says which it is. */
-export const keyOf = ({ level, id }: Pick<MenuNode, 'level' | 'id'>) => `${level} ${id}`;
+export const keyOf = ({ level, id, komp = -1 }: Pick<MenuNode, 'level' | 'id' | 'komp'>) =>
+  komp > 0 ? `${level} ${id} ${komp}` : `${level} ${id}`;
 const keyAbove = ({ level, ref }: MenuNode) => `${level - 1} ${ref}`;
 
 export function isSame(a: MenuNode | undefined, b: MenuNode | undefined): boolean {

@@ -19,7 +19,7 @@ interface QuestionEntry {
 export type Questions = Readonly<Record<string, readonly QuestionEntry[] | null>>;
 
 /** No text at all and "null" stand for nothing chosen. */
-function read<T>(text: string | null, nothing: T): T {
+export function read<T>(text: string | null, nothing: T): T {
   return ((text && JSON.parse(text)) as T | null) || nothing;
 }
 
@@ -49,9 +49,9 @@ export function questionCount(categories: readonly CategoryEntry[]): number {
   return [...counts.values()].reduce((sum, count) => sum + count, 0);
 }
 
-/** The text without the category. */
-export function withoutCategory(text: string | null, category: number): string {
-  return JSON.stringify(readCategories(text).filter(({ id }) => Number(id) !== category));
+/** The text without the categories. */
+export function withoutCategory(text: string | null, ...categories: readonly number[]): string {
+  return JSON.stringify(readCategories(text).filter(({ id }) => !categories.includes(Number(id))));
 }
 
 /** The text with another question in the place of one. */

@@ -21,6 +21,12 @@ export interface Shown<Node extends MenuNode = MenuNode> {
   readonly fragen: readonly Frage[];
 }
 
+/** Tells whether other questions are on the screen than before. */
+export function placeOf(shown: Shown | undefined): string | undefined {
+  const at = shown?.evaluated;
+  return at && `${at.itemtyp} ${at.itemref} ${at.katref} ${at.itemkompref}`;
+}
+
 /**
  * An evaluation in progress: what there is to evaluate, in its colours, and the questions of the part
  * in hand. Its page provides it; side menu, frame and dialogs inject it and know no more of it.

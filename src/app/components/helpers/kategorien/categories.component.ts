@@ -4,14 +4,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chevronBack, chevronForward } from 'ionicons/icons';
 
-import type { Live } from '../../../services/tools/live';
 import type { TrafficLight } from '../../../services/tools/traffic-light';
 import { ToolsService } from '../../../services/tools/tools.service';
 
 addIcons({ chevronBack, chevronForward });
 
 /** A category as the pages of evaluations keep it. */
-export type Kategorie = Live<{
+export interface Kategorie {
   readonly id: number;
   name: string;
   /** The name it got in this check, in square brackets. */
@@ -24,7 +23,7 @@ export type Kategorie = Live<{
   mn?: number;
   /** Number of its duplicates. */
   ndup?: number;
-}>;
+}
 
 export type KategorieStep = Pick<Kategorie, 'id' | 'komp' | 'app' | 'mn' | 'ndup'> & {
   /** The user chose it, as opposed to the page itself. */
