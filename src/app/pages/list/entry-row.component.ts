@@ -31,7 +31,7 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
       <strong>{{ entry.title }}</strong>
       @for (line of entry.lines; track $index) {
         @if (line.text) {
-          <span>
+          <span [class.warns]="line.warns">
             {{ line.label ? (line.label | translate) + ': ' : '' }}
             @if (line.badge) {
               <b>{{ line.badge }}</b>

@@ -11,7 +11,7 @@ import { SelectAllComponent } from '../classes/select-all.component';
 import { select } from '../classes/selection';
 import { EntryListComponent } from './entry-list.component';
 import { ListFrameComponent } from './list-frame.component';
-import type { EntryRow } from './rows';
+import { type EntryRow, tickedIds } from './rows';
 
 addIcons({ cloudUploadOutline });
 
@@ -63,7 +63,7 @@ addIcons({ cloudUploadOutline });
             (open)="open.emit($event)"
             (delete)="delete.emit($event)"
             (info)="info.emit($event)"
-            (tick)="select(rows, $event.selected, [$event.row])"
+            (tick)="tick($event.row.id, $event.selected)"
           />
         </div>
       } @else if (loaded()) {
@@ -128,13 +128,16 @@ export class ListCardComponent<Row extends EntryRow> {
   /** Pictures that an earlier upload had left behind have gone up. */
   readonly picturesSent = output();
 
-  protected readonly select = select;
   /** The demo user uploads nothing. */
   protected readonly selectable = inject(Store).get('usr') !== 'demo';
   protected readonly uploads = computed(
     () => this.selectable && this.rows().some(({ fixed }) => !fixed),
   );
-  protected readonly selected = computed(
-    () => this.rows().filter(({ selected }) => selected).length,
-  );
+  /** How many records are ticked: one can have several rows. */
+  protected readonly selected = computed(() => tickedIds(this.rows()).length);
+
+  protected tick(id: number, selected: boolean): void {
+    const rows = this.rows().filter((row) => row.id === id);
+    select(this.rows, selected, rows);
+  }
 }

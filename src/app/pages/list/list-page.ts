@@ -11,7 +11,7 @@ import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
 import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
 import { onUploadEnded } from '../classes/upload-ended';
-import type { EntryRow } from './rows';
+import { type EntryRow, tickedIds } from './rows';
 
 /** The page that has opened a list for one element or evaluation. */
 export interface Caller<Condition = unknown, Start = unknown> {
@@ -77,8 +77,7 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
   }
 
   private async keepTicked(work: (ids: readonly number[]) => Promise<void>): Promise<void> {
-    const chosen = this.elemente().filter(({ selected }) => selected);
-    const ids = chosen.map(({ id }) => id);
+    const ids = tickedIds(this.elemente());
     await work(ids);
     const stayed = this.elemente().filter(({ id }) => ids.includes(id));
     select(this.elemente, true, stayed);
@@ -104,11 +103,11 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
 
 /** The new rows, but the old objects of those that are the same: a long list keeps its place by them. */
 function kept<Row extends EntryRow>(old: readonly Row[], rows: readonly Row[]): Row[] {
-  const before = new Map(old.map((row) => [row.id, row]));
+  const text = (row: Row) => JSON.stringify({ ...row, selected: false });
+  const before = new Map(old.map((row) => [text(row), row]));
   return rows.map((row) => {
-    const was = before.get(row.id);
-    if (!was) return row;
-    was.selected = false;
-    return JSON.stringify(was) === JSON.stringify(row) ? was : row;
+    const was = before.get(text(row));
+    if (was) was.selected = false;
+    return was ?? row;
   });
 }

@@ -1,7 +1,7 @@
 import type { TrafficLight } from '../../services/tools/traffic-light';
 import type { Selectable } from '../classes/selection';
 
-/** A record as a list or the result of a search shows it. */
+/** A record as a list or the result of a search shows it; a list can have a row for each of its parts. */
 export interface EntryRow extends Selectable {
   readonly id: number;
   /** 0 for one that the server doesn't know yet. */
@@ -13,6 +13,8 @@ export interface EntryRow extends Selectable {
     readonly badge?: string;
     readonly icon?: string;
     readonly text: string | null;
+    /** What keeps the record from going up. */
+    readonly warns?: boolean;
   }[];
   /** How urgent it is; empty when nobody knows. */
   readonly prio?: TrafficLight | '';
@@ -26,4 +28,9 @@ export interface EntryRow extends Selectable {
   readonly more?: { readonly icon: string; readonly label: string };
   /** Heads the rows that follow and can't be opened; its lines say that there are none. */
   readonly heading?: 'gebaeude' | 'etage' | 'liste';
+}
+
+/** The ids of the ticked records, each once. */
+export function tickedIds(rows: readonly EntryRow[]): number[] {
+  return [...new Set(rows.filter(({ selected }) => selected).map(({ id }) => id))];
 }
