@@ -80,10 +80,31 @@ const modules: Routes = [
     canActivate: [started],
     loadComponent: () => import('./pages/akt/task/task.page').then((m) => m.AktEditPage),
   },
-  // opened by activities
-  ...['QsMenuBewertungPage', 'QsMenuRbewertungPage', 'QsMenuTbewertungPage'].map((path) =>
-    notBuilt(`QsListePage/${path}`, { title: 'QS.type1', page: 'QsListePage' }),
-  ),
+  {
+    path: 'QsListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/qs/qs-list.page').then((m) => m.QsListePage),
+  },
+  {
+    path: 'QsListePage/QsMenuBewertungPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
+  },
+  {
+    path: 'QsListePage/QsMenuFragenkatalogPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
+  },
+  {
+    path: 'QsListePage/QsMenuRbewertungPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
+  },
+  {
+    path: 'QsListePage/QsMenuTbewertungPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
+  },
   {
     path: 'QcListePage/QcMenuSbewertungPage',
     canActivate: [started],

@@ -1,26 +1,16 @@
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { among, qb } from '../../services/db/statements';
+import { type Ratings, ratingsOf } from '../../services/evaluation/ratings';
 
 /** An activity of the device with its location, which may be missing. */
 export type AktRow = Awaited<ReturnType<typeof activityRows>>[number];
 /** One date of a periodical activity. */
 export type TourRow = Row<'vrk_aktrm'>;
 
-/** The state of a service check's ratings, by the id of the check. */
-export interface CheckParts {
+/** The ratings of service checks, and their packages by the id of the check. */
+export interface CheckParts extends Ratings {
   readonly packages: ReadonlyMap<number, number>;
-  /** Of installations and of rooms. */
-  readonly Tb: ReadonlyMap<number, Rating>;
-  readonly Rb: ReadonlyMap<number, Rating>;
-}
-
-interface Rating {
-  readonly ctaf: number;
-  readonly totf: number;
-  readonly totu: number;
-  /** The check has no general evaluation. */
-  readonly hide: number;
 }
 
 export async function activityRows(db: Db) {
@@ -48,17 +38,9 @@ export async function tourRows(db: Db): Promise<TourRow[]> {
 
 export async function checkParts(db: Db, ids: readonly number[]): Promise<CheckParts> {
   const checks = qb.selectFrom('vrk_audits').select(['id', 'pakete_id']);
-  const ratings = (table: 'vrk_anlagen_bewertungen' | 'vrk_raumbuch_bewertung') =>
-    qb
-      .selectFrom(`${table as 'vrk_raumbuch_bewertung'} as R`)
-      .innerJoin('vrk_audits as Q', 'Q.id', 'R.audit_id')
-      .select(['R.audit_id', 'R.ctaf', 'R.totf', 'R.totu', 'Q.hide'])
-      .where('R.audit_id', 'in', among(ids));
-  const [{ rows }, ...states] = await Promise.all([
+  const [{ rows }, ratings] = await Promise.all([
     db.query(checks.where('id', 'in', among(ids))),
-    db.query(ratings('vrk_anlagen_bewertungen')),
-    db.query(ratings('vrk_raumbuch_bewertung')),
+    ratingsOf(db, ids),
   ]);
-  const [Tb, Rb] = states.map((each) => new Map(each.rows.map((row) => [row.audit_id, row])));
-  return { packages: new Map(rows.map(({ id, pakete_id }) => [id, pakete_id])), Tb, Rb };
+  return { ...ratings, packages: new Map(rows.map(({ id, pakete_id }) => [id, pakete_id])) };
 }

@@ -1,0 +1,97 @@
+import type { TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { home, peopleCircleOutline, settings } from 'ionicons/icons';
+
+import type { Db } from '../../services/db/db.service';
+import { qb } from '../../services/db/statements';
+import { type Rating, ratingsOf } from '../../services/evaluation/ratings';
+import { getClass } from '../../services/tools/traffic-light';
+import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
+import type { EntryRow } from '../list/rows';
+
+addIcons({ home, peopleCircleOutline, settings });
+
+/** Numbers of five digits need a second line. */
+const BREAK = '\u200b';
+
+const QUESTIONNAIRE = { icon: 'people-circle-outline', label: 'QS.questionnaire' };
+
+const PARTS = {
+  qs: { name: 'QS.type1', icon: '' },
+  tb: { name: 'QS.type2', icon: 'settings' },
+  rb: { name: 'QS.type3', icon: 'home' },
+} as const;
+
+/** A part of a service check; all rows of one check have its id. */
+export interface QsListRow extends EntryRow {
+  readonly typ: keyof typeof PARTS;
+}
+
+/** The parts of all checks on the device by name, also of those that only their activity opens and sends. */
+export async function localChecks(db: Db, translate: TranslateService): Promise<QsListRow[]> {
+  const checks = qb
+    .selectFrom('vrk_audits as qs')
+    // what the account has lost since is work on this device all the same
+    .leftJoin('vrk_objekte as objekt', 'objekt.id', 'qs.objekt_id')
+    // once it has left the device, the check is on its own
+    .leftJoin('vrk_aktivitaeten as akt', 'akt.akt_id', 'qs.akt_id')
+    .select(['qs.id', 'qs.name', 'qs.hide', 'qs.cta', 'qs.total', 'qs.variantfk', 'qs.online_id'])
+    .select(['objekt.kurzname', 'akt.akt_id', 'akt.akt_name'])
+    .orderBy('qs.name', (name) => name.collate('nocase'))
+    .orderBy('qs.id');
+  const { rows } = await db.query(checks);
+  const ratings = await ratingsOf(
+    db,
+    rows.map(({ id }) => id),
+  );
+  const sent = await sentChecks(db, 'servicecheck');
+  const failaudits = await failed(db);
+  const text = (key: string, values?: object): string => translate.instant(key, values);
+
+  return rows.flatMap((check) => {
+    const { id, akt_id, akt_name } = check;
+    const went = sent.has(id);
+    // what the server has already can't be completed here any more
+    const incomplete = failaudits.has(id) && !went;
+    const notes = [
+      akt_id ? text('CHECK.LIST.ofactivity', { name: akt_name }) : '',
+      went ? text('CHECK.LIST.sent') : '',
+    ];
+    const closed = !!akt_id || went;
+    const row = (typ: QsListRow['typ'], counts: readonly number[]): QsListRow => ({
+      id,
+      typ,
+      title: check.name,
+      lines: [
+        { text: typ === 'qs' && incomplete ? text('QS.LIST.uncomplete') : '', warns: true },
+        { label: 'GENERAL.FM.object', text: check.kurzname },
+        { label: 'QS.type', icon: PARTS[typ].icon, text: text(PARTS[typ].name) },
+        ...notes.map((note) => ({ text: note })),
+      ],
+      progress: { cls: getClass(counts[0], counts[1]), text: counts.join(`/${BREAK}`) },
+      more: typ === 'qs' && check.variantfk > 0 && !closed ? QUESTIONNAIRE : undefined,
+      online_id: check.online_id ?? 0,
+      closed,
+      fixed: !!akt_id || incomplete,
+      selected: false,
+    });
+    const rated = (typ: 'tb' | 'rb', rating?: Rating) =>
+      rating ? [row(typ, [rating.ctaf, rating.totf, rating.totu])] : [];
+    return [
+      ...(check.hide === 1 ? [] : [row('qs', [check.cta, check.total])]),
+      ...rated('tb', ratings.Tb.get(id)),
+      ...rated('rb', ratings.Rb.get(id)),
+    ];
+  });
+}
+
+/** The checks in which an answer lacks the photo or the remark that it needs: they can't go up yet. */
+async function failed(db: Db): Promise<ReadonlySet<number>> {
+  const origins = qb
+    .selectFrom('vrk_audit_questions')
+    .select('auditid as id')
+    .where('fail', '>', 0);
+  const duplicates = qb.selectFrom('vrk_audit_questions_dup').select('aid as id');
+  const { rows } = await db.query(origins.union(duplicates.where('fail', '>', 0)));
+  return new Set(rows.map(({ id }) => id));
+}

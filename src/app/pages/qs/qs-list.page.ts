@@ -1,0 +1,57 @@
+import { Component, inject } from '@angular/core';
+
+import { DownloadSearch } from '../../services/transfer/download-search';
+import { CheckDeletion } from '../../services/transfer/evaluations/check-deletion.service';
+import { ServiceCheckUpload } from '../../services/transfer/evaluations/service-check-upload.service';
+import { onViewEntered } from '../classes/view-entered';
+import { OpenEvaluation } from '../evaluation/open';
+import { ListPage } from '../list/list-page';
+import { ModuleListComponent } from '../list/module-list.component';
+import { qsDownload } from './qs-download';
+import { localChecks, type QsListRow } from './qs-list-data';
+
+/** The service checks on the device, each with its parts. */
+@Component({
+  selector: 'app-qs-liste',
+  imports: [ModuleListComponent],
+  templateUrl: './qs-list.page.html',
+})
+export class QsListePage extends ListPage<QsListRow> {
+  private readonly checks = inject(CheckDeletion);
+  private readonly evaluation = inject(OpenEvaluation);
+  private readonly upload = inject(ServiceCheckUpload);
+
+  protected readonly kind = { element: 'servicecheck' } as const;
+  protected readonly deleteQuestion = 'QS.LIST.message3';
+  protected readonly search = new DownloadSearch(qsDownload());
+
+  constructor() {
+    super();
+    this.loadObservables();
+    // the evaluation on top has changed how much is done
+    onViewEntered(() => this.loadElemente());
+    void this.loadElemente();
+  }
+
+  protected readElemente(): Promise<QsListRow[]> {
+    return localChecks(this.db, this.translate);
+  }
+
+  protected deleteRecord({ id }: QsListRow): Promise<void> {
+    return this.checks.delQS([id]);
+  }
+
+  protected send(ids: readonly number[]): Promise<void> {
+    return this.upload.upload(ids);
+  }
+
+  /** A part of the check, or its questionnaire. */
+  protected async toQSBewertung(
+    { id, title: name }: QsListRow,
+    part: QsListRow['typ'] | 'fk',
+  ): Promise<void> {
+    await this.evaluation.serviceCheck(part, { id, name });
+  }
+
+  protected async createQS(): Promise<void> {}
+}
