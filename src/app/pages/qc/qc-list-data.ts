@@ -2,13 +2,10 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import { getClass } from '../../services/tools/traffic-light';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
+import { progressOf } from '../list/progress';
 import type { EntryRow } from '../list/rows';
 import { qcRow } from './qc-row';
-
-/** Numbers of five digits need a second line. */
-const BREAK = '\u200b';
 
 export interface QcListRow extends EntryRow {
   readonly typ: string;
@@ -37,7 +34,7 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
         id,
         title,
         lines: [...lines, ...notes.map((text) => ({ text }))],
-        progress: { cls: getClass(ctaf, totf), text: [ctaf, totf, totu].join(`/${BREAK}`) },
+        progress: progressOf({ ctaf, totf, totu }),
         // what a device has made before can't be deleted any more
         online_id: appqc_id ?? 0,
         closed: !!akt_id || sent.has(id),
