@@ -3,7 +3,8 @@ import { A, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import type { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
-import type { Template, Variant } from './check-choices';
+import type { Variant } from '../../../services/evaluation/variants';
+import type { Template } from './check-choices';
 import { createCheck, type NewCheck } from './create-check';
 
 const CHECK: NewCheck = {
@@ -32,6 +33,7 @@ const LEVELS: Variant = {
   id: 2,
   name: 'Standard',
   maxpoints: 5,
+  stufen_noten: 0,
   stufen_value: '["red","green"]',
   stufen_maxpoints: 25,
 };

@@ -2,10 +2,11 @@ import type { Db, DbService } from '../../../services/db/db.service';
 import { insertMany, qb } from '../../../services/db/statements';
 import { addHeaders } from '../../../services/evaluation/headers';
 import { categoryIds, readCategories } from '../../../services/evaluation/selection';
+import { maxpointsOf, NUMBERS, type Variant } from '../../../services/evaluation/variants';
 import { getGebaeude } from '../../../services/places/groups';
 import { getlastID } from '../../../services/server/ids';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
-import { FAILURES, type Template, type Variant } from './check-choices';
+import type { Template } from './check-choices';
 
 const TABLE = 'vrk_raumbuch_quickcheck';
 const NEVER = '0000-00-00 00:00:00';
@@ -56,9 +57,9 @@ export function createCheck(
       template_id: template.id,
       checkbeendigung: NEVER,
       special: template.special,
-      maxpoints: variant.stufen_maxpoints / 5,
+      maxpoints: maxpointsOf(variant),
       stufen: variant.stufen_value,
-      fehler: variant.stufen_maxpoints === FAILURES ? 1 : 0,
+      fehler: variant.stufen_maxpoints === NUMBERS ? 1 : 0,
       elemente: JSON.stringify(elements),
       gebaeude: JSON.stringify(drawn ? buildings.filter(({ id }) => used.has(id)) : buildings),
       maxanzahl: elements.length,

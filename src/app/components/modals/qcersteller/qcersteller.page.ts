@@ -3,6 +3,7 @@ import { IonButton, IonCheckbox, IonInput, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../../services/db/db.service';
+import { NUMBERS, type Variant, variants } from '../../../services/evaluation/variants';
 import { LanguageService } from '../../../services/language/language.service';
 import { SharedService } from '../../../services/shared/shared.service';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
@@ -18,7 +19,7 @@ import { NumberFieldDirective } from '../../helpers/feld/number-field.directive'
 import { ChoiceFieldComponent } from '../../helpers/picker/choice-field.component';
 import { KindFieldComponent } from '../auswahlhelper/kind-field.component';
 import { ELEMENT_KINDS } from '../auswahlhelper/kinds';
-import { FAILURES, type Template, templatesOf, type Variant, variants } from './check-choices';
+import { type Template, templatesOf } from './check-choices';
 import { createCheck } from './create-check';
 
 const [ROOM, INSTALLATION] = ['Raum', 'Anlage'].map((typ) =>
@@ -83,7 +84,7 @@ export class QcErstellerPage {
     );
     return this.variante().map(({ id, name, maxpoints }) => ({
       id,
-      name: maxpoints === FAILURES ? failure : `${points}: ${maxpoints}, ${name}`,
+      name: maxpoints === NUMBERS ? failure : `${points}: ${maxpoints}, ${name}`,
     }));
   });
 
@@ -104,7 +105,7 @@ export class QcErstellerPage {
   private readonly qc_fehler = this.configuration.getConfvalue('qc_fehler') === '1';
   /** From how many failures on a room isn't accepted. */
   protected readonly accepts = computed(
-    () => this.qc_fehler && this.typ() === ROOM && this.variant()?.maxpoints === FAILURES,
+    () => this.qc_fehler && this.typ() === ROOM && this.variant()?.maxpoints === NUMBERS,
   );
 
   /** What the office has to allow first. */
