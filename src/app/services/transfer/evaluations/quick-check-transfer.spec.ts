@@ -1,19 +1,15 @@
 import { TestBed } from '@angular/core/testing';
-import { provideIonicAngular } from '@ionic/angular';
 
 import type { CallName } from '../../../../../server/calls';
 import type { Fault } from '../../../../../server/faults';
 import type { TrialServer } from '../../../../../server/server';
-import { downloadPlaces } from '../../../../testing/downloaded';
+import { evaluationTransfer, locked } from '../../../../testing/evaluations';
 import { A, addPhoto, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
-import { signedIn } from '../../../../testing/server';
 import { Files } from '../../../platform/files';
-import { DbService } from '../../db/db.service';
+import type { DbService } from '../../db/db.service';
 import type { Row } from '../../db/schema';
-import { insertMany } from '../../db/statements';
 import { Server } from '../../server/call';
-import { OverlaysService } from '../../tools/overlays.service';
 import { DownloadRoad } from '../download-road.service';
 import { stomglbildertasks } from '../element-records';
 
@@ -29,16 +25,8 @@ let asked: string[];
 let told: string[];
 
 beforeEach(async () => {
-  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
-  server = await signedIn();
-  db = TestBed.inject(DbService);
+  ({ server, db, asked, told } = await evaluationTransfer());
   upload = TestBed.inject(QuickCheckUpload);
-  [asked, told] = [[], []];
-  const overlays = TestBed.inject(OverlaysService);
-  vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
-  await downloadPlaces(server, db);
-  await db.querybatch([insertMany('vrk_questions', server.rows('vrk_questions'))]);
 });
 afterEach(() => server.close());
 
@@ -46,11 +34,6 @@ const sql = async (text: string) =>
   (await db.query<Record<string, unknown>>({ sql: text, parameters: [] })).rows;
 const checks = (name: string) =>
   server.rows('vrk_raumbuch_quickcheck').filter(({ bezeichnung }) => bezeichnung === name);
-/** What this user has kept from others. */
-const locked = () =>
-  (server.rows('server_locks' as never) as { kind: string; record_id: number; user_id: number }[])
-    .filter(({ kind, user_id }) => user_id === 1 && kind !== 'raeume')
-    .map(({ kind, record_id }) => `${kind} ${record_id}`);
 const download = (...ids: number[]) =>
   TestBed.inject(DownloadRoad).go(() => fetchQuickChecks(TestBed.inject(Server), ids), ids.length);
 
@@ -81,7 +64,7 @@ it('takes over checks that are not here yet, and locks only what is here then', 
   expect(await download(hygiene, town, taken)).toBe(true);
 
   expect(told).toEqual([expect.stringContaining('1')]);
-  expect(locked()).toEqual([`qc ${hygiene}`, `qc ${town}`]);
+  expect(locked(server)).toEqual([`qc ${hygiene}`, `qc ${town}`]);
   const answers = await sql('SELECT * FROM vrk_raumbuch_questions');
   const sent = server
     .rows('vrk_raumbuch_questions')
@@ -206,7 +189,7 @@ describe('a check that was made here', () => {
     server.fail(call, fault);
     await upload.upload([known, A]);
     // the others aren't held up
-    expect([await sentChecks(db, 'quickcheck'), locked()]).toEqual([new Set([A]), []]);
+    expect([await sentChecks(db, 'quickcheck'), locked(server)]).toEqual([new Set([A]), []]);
     expect(told).toEqual([
       expect.stringMatching(
         /^1 Eintrag .*(Maßnahme|Störung|Mangel) .*, Check Rundgang \(schon auf dem Server/,
@@ -215,7 +198,7 @@ describe('a check that was made here', () => {
 
     // the server offers it by now, but it is still here
     await download(checks('Rundgang')[0].id);
-    told = [];
+    told.length = 0;
     await upload.upload([A]);
     expect(told).toEqual(['1 Eintrag ist hochgeladen.']);
     expect([onServer(), faults().length, await left()]).toEqual([[whole()], 1, []]);
