@@ -6,6 +6,7 @@ import { among, type BatchElement, qb } from '../../services/db/statements';
 import { ELEMENTS } from '../../services/elements/kinds';
 import { bildertasksfor } from '../../services/pictures/queue';
 import { Server } from '../../services/server/call';
+import { checkPictures } from '../../services/transfer/evaluations/check-pictures';
 import type { Trip } from '../../services/transfer/freight';
 import { ModuleUpload } from '../../services/transfer/module-upload.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
@@ -56,6 +57,9 @@ const ANSWER = [
   'equipment_id',
 ] as const satisfies readonly ColumnName<'vrk_tx_questions'>[];
 
+/** The kinds of activities that have a check. */
+const KINDS = ['qc', 'qs'] as const;
+
 /** The faults and defects that were found during activities. */
 const FOUND = ['stoerungen', 'mangel'] as const;
 
@@ -85,7 +89,7 @@ export class AktUpload {
         mangel: await this.#found('mangel', akts),
       }),
       load: async () => {
-        const pictures = await this.#pictures(akts, checksOf('qc', load, akts));
+        const pictures = await this.#pictures(akts, load);
         return {
           pictures,
           tasks: akts.length + pictures.length,
@@ -166,7 +170,7 @@ export class AktUpload {
           sent.map(({ neuID }) => neuID),
         );
       },
-      ...(['qc', 'qs'] as const).map((kind) => async () => {
+      ...KINDS.map((kind) => async () => {
         const checks = checksOf(kind, load, done);
         if (checks.length)
           await runInInjectionContext(this.#injector, () =>
@@ -183,11 +187,12 @@ export class AktUpload {
     return (await this.#db.query(all)).rows.map(({ id }) => id);
   }
 
-  async #pictures(akts: readonly number[], quickChecks: readonly number[]): Promise<number[]> {
-    const own = [
-      bildertasksfor(this.#db, 'akt', 'objekt_id', akts),
-      bildertasksfor(this.#db, 'qc', 'objekt_id', quickChecks),
-    ];
+  async #pictures(akts: readonly number[], load: AktLoad): Promise<number[]> {
+    const own = [bildertasksfor(this.#db, 'akt', 'objekt_id', akts)];
+    for (const kind of KINDS) {
+      const record = CHECKS[kind]?.record;
+      if (record) own.push(checkPictures(this.#db, record, checksOf(kind, load, akts)));
+    }
     for (const kind of FOUND) {
       const ids = await this.#found(kind, akts);
       own.push(

@@ -27,6 +27,8 @@ export interface Cargo {
   readonly func: string;
   readonly body: object;
   readonly kind: SentKind;
+  /** What the reply calls them, where it names other things too. */
+  readonly typ?: string;
   readonly rows: readonly Sent[];
   readonly left: Left;
 }
@@ -42,7 +44,10 @@ export class NotConfirmedError extends Error {
 }
 
 export const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
-type Reply = { ids: { [id in keyof IdPair]: number | string }[] };
+
+/** As the reply has it: the ids come as numbers or texts. */
+type Named = { readonly [id in keyof IdPair]: number | string } & { readonly typ?: string };
+type Reply = { ids: Named[] };
 
 /** A given up request that the server still finishes leaves everything there twice. */
 const patience = 300_000;
@@ -79,26 +84,30 @@ export class RecordPost {
 
   /**
    * Completes with the ids that the records have on the server, once `take` has brought them to the
-   * device. The connection was tested before; fails with a text for the user.
+   * device; `named` is all that the reply names. The connection was tested before; fails with a text
+   * for the user.
    */
-  async post(cargo: Cargo, take: (pairs: IdPair[]) => Promise<void>): Promise<IdPair[]> {
+  async post(
+    cargo: Cargo,
+    take: (pairs: IdPair[], named: readonly Named[]) => Promise<void>,
+  ): Promise<IdPair[]> {
     const { kind, rows, left } = cargo;
     // they stay until the reply names them, also when none comes
     this.leave(left, kind, rows);
     const created = rows.filter(({ online_id }) => !online_id).map(({ id }) => id);
     const marked = await this.#unclear.mark(kind, created);
-    const pairs = await this.#send(cargo).catch(async (error) => {
+    const { pairs, named } = await this.#send(cargo).catch(async (error) => {
       if (isRefused(error)) await this.#unclear.clear(kind, marked);
       throw error;
     });
-    await failsWith('Fehler bei dem Update von lokalen Tabelle!', take(pairs));
+    await failsWith('Fehler bei dem Update von lokalen Tabelle!', take(pairs, named));
     const ids = pairs.map(({ altID }) => altID);
     for (const id of ids) left.delete(`${kind} ${id}`);
     await this.#unclear.clear(kind, ids);
     return pairs;
   }
 
-  async #send({ func, body, rows }: Cargo): Promise<IdPair[]> {
+  async #send({ func, body, typ, rows }: Cargo): Promise<{ pairs: IdPair[]; named: Named[] }> {
     // without records there is nothing to confirm
     const lists = rows.length ? (['ids'] as const) : [];
     try {
@@ -107,7 +116,11 @@ export class RecordPost {
         {},
         { body, patience, tested: true, lists },
       );
-      return pairsOf(reply.ids ?? [], rows);
+      const named = reply.ids ?? [];
+      return {
+        pairs: pairsOf(typ ? named.filter((pair) => pair.typ === typ) : named, rows),
+        named,
+      };
     } catch (error) {
       log(`Error ${func}`, error);
       if (isRefused(error) || isAnswer(error)) throw error;
@@ -136,8 +149,8 @@ export function isAnswer(error: unknown): boolean {
   return error instanceof ServerError && kinds.includes(error.kind);
 }
 
-/** The ids come as numbers or texts. What names no record that was sent means nothing here. */
-function pairsOf(ids: Reply['ids'], rows: readonly Sent[]): IdPair[] {
+/** What names no record that was sent means nothing here. */
+function pairsOf(ids: readonly Named[], rows: readonly Sent[]): IdPair[] {
   const sent = new Set(rows.map(({ id }) => id));
   const pairs: IdPair[] = [];
   for (const pair of ids) {

@@ -18,9 +18,16 @@ export interface CheckWay {
   readonly record: (CheckRecord & SentKind) | 'assessment';
   /** The server's call, and what it wants to know. */
   readonly func: string;
+  /** What the reply calls the evaluations, where it names parts of them too. */
+  readonly typ?: string;
   request(db: Db, ids: readonly number[]): Promise<object>;
-  /** Lets the photos follow to the server's ids. Those of questions are due then. */
-  photos(pairs: readonly IdPair[]): BatchElement;
+  /**
+   * Lets the photos follow to the server's ids. Those of questions are due then. `named` is all that
+   * the reply names.
+   */
+  photos(pairs: readonly IdPair[], named: readonly ParentPair[]): BatchElement;
+  /** Lets what was found in parts of the evaluations follow too: no later reply names these again. */
+  follow?(tx: Db, pairs: readonly IdPair[], named: readonly ParentPair[]): Promise<unknown>;
   measures(
     to: ModuleUpload,
     ids: readonly number[],
@@ -65,7 +72,7 @@ export class CheckUpload {
   async #sendChecks(way: CheckWay, ids: readonly number[], left: Left): Promise<void> {
     if (!ids.length) return;
     await this.#connection.checkConn();
-    const { func, record } = way;
+    const { func, record, typ } = way;
     const kind = sentAs(way);
     const { rows: all } = await this.#db.query<Chosen>(chosen(record, ids));
     const waiting = all.filter(({ waits }) => waits);
@@ -76,9 +83,10 @@ export class CheckUpload {
       this.#db,
       rows.map(({ id }) => id),
     );
-    await this.#post.post({ func, body, kind, rows, left }, (pairs) =>
+    await this.#post.post({ func, body, kind, typ, rows, left }, (pairs, named) =>
       this.#db.transaction(async (tx) => {
-        await tx.querybatch([markSent(record, pairs), way.photos(pairs)]);
+        await tx.querybatch([markSent(record, pairs), way.photos(pairs, named)]);
+        await way.follow?.(tx, pairs, named);
       }),
     );
   }
@@ -116,7 +124,7 @@ export class CheckUpload {
 }
 
 /** Assessments have user-defined fields, under a name of their own. */
-const sentAs = ({ record }: CheckWay): SentKind =>
+export const sentAs = ({ record }: CheckWay): SentKind =>
   record === 'assessment' ? 'zustandsbewertung' : record;
 
 const idsBefore = (pairs: readonly IdPair[]) => pairs.map(({ altID }) => altID);

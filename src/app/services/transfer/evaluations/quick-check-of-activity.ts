@@ -8,8 +8,9 @@ import { QuickCheckUpload } from './quick-check-upload.service';
 
 /** For activities with a quick check: it comes with them, and goes up after them. */
 export const quickCheckOfActivity = {
+  record: 'quickcheck',
   store: (tx: Db, { qcdata }: Entries) =>
     storeQuickChecks(tx, (qcdata ?? {}) as unknown as QuickChecks),
   /** Call it in an injection context. */
   send: (ids: readonly number[], trip: Trip) => inject(QuickCheckUpload).send(ids, trip),
-};
+} as const;

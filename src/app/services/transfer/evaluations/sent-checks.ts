@@ -36,6 +36,20 @@ export async function sentPairs(
   return rows;
 }
 
+/** Is any of the evaluations still on the device? */
+export async function checksHere(
+  db: Db,
+  record: CheckRecord,
+  ids: readonly number[],
+): Promise<boolean> {
+  const { table, key } = CHECKS[record];
+  const { rows } = await db.query({
+    sql: `SELECT 1 FROM ${table} WHERE ${key} IN (SELECT value FROM json_each(?)) LIMIT 1`,
+    parameters: [JSON.stringify(ids)],
+  });
+  return rows.length > 0;
+}
+
 /** The ids by which photos name the evaluations: those of what went up earlier have followed. */
 export async function photoOwners(
   db: Db,

@@ -1,0 +1,68 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../../db/db.service';
+import { CHECKS } from '../../evaluation/checks';
+import type { IdPair } from '../../upload/rekey';
+import { UpdateRun } from '../../upload/update-run.service';
+import type { Freight, Load, Trip } from '../freight';
+import { checkPictures } from './check-pictures';
+import { CheckUpload, type CheckWay, sentAs } from './check-upload.service';
+import { foundIds } from './findings';
+import { checksHere } from './sent-checks';
+
+/** The two ways up for evaluations: from the list with their kind, and along with their activities. */
+@Injectable({ providedIn: 'root' })
+export class CheckFreight {
+  readonly #checks = inject(CheckUpload);
+  readonly #db = inject(DbService);
+  readonly #translate = inject(TranslateService);
+  readonly #updates = inject(UpdateRun);
+
+  /** All but the question. `text` is the key of what the progress overlay says at first. */
+  of(way: CheckWay, ids: readonly number[], text: string): Freight {
+    const { record } = way;
+    return {
+      text,
+      lock: CHECKS[record].lock,
+      sends: async () => ({ ...(await foundIds(this.#db, record, ids)), [sentAs(way)]: ids }),
+      load: () => this.#load(way, ids),
+    };
+  }
+
+  async #load(way: CheckWay, ids: readonly number[]): Promise<Load> {
+    const pictures = await checkPictures(this.#db, way.record, ids);
+    return {
+      pictures,
+      tasks: ids.length + pictures.length,
+      records: async (trip) => {
+        // the answers name elements by the server's ids
+        await this.#updates.DBUpdaten(trip);
+        const done = await this.#checks.send(way, ids, trip);
+        return { count: done.length, free: done.map(({ neuID }) => neuID) };
+      },
+    };
+  }
+
+  /**
+   * After the upload of their activities, which has sent all places. `stays` is the key of a text that
+   * says where the rest goes up: no upload of activities takes it along any more.
+   */
+  async ofActivities(
+    way: CheckWay,
+    ids: readonly number[],
+    trip: Trip,
+    stays: string,
+  ): Promise<void> {
+    const done = await this.#checks.send(way, ids, trip).catch((error): IdPair[] => {
+      trip.failed(error);
+      return [];
+    });
+    if (await checksHere(this.#db, way.record, ids))
+      trip.failed(new Error(this.#translate.instant(stays)));
+    await trip.release(
+      CHECKS[way.record].lock,
+      done.map(({ neuID }) => neuID),
+    );
+  }
+}
