@@ -20,7 +20,7 @@ export function measureEntry(row: Measure, pairs: readonly ParentPair[] = []) {
 }
 
 /** By column the ids that the server has just given to what the measure belongs to. */
-function newParents(
+export function newParents(
   row: Measure,
   pairs: readonly ParentPair[],
 ): Partial<Record<Parent['column'], number>> {

@@ -1,13 +1,135 @@
+import type { Entries } from '../../../platform/sqlite/records';
+import type { Db } from '../../db/db.service';
+import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
+import { qb } from '../../db/statements';
 import type { Server } from '../../server/call';
 import type { Delivery } from '../delivery';
+import { measureDelivery, numbersIn, type Records, recordsOf, storeFound } from './reply-records';
+import { serverIds } from './sent-checks';
+import { putRatings } from './service-check-ratings';
 
-/** Stands in until packages can be stored. */
+/** Packages of service checks. Lists without entries may be missing, here and in a package. */
+export interface ServiceChecks {
+  readonly measure_cat?: Records;
+  readonly pakete?: readonly Package[] | null;
+}
+
+interface Package {
+  readonly id: number | string;
+  /** The ids of its checks. */
+  readonly qs: string | null;
+  readonly audits?: Records;
+  readonly mn?: Records;
+  readonly mnspez?: Records;
+}
+
+const CATALOGUE = replyList('measure_cat', 'vrk_massnahmen_katalog', 'id cat_id text stamm');
+const PACKAGES = replyList('pakete', 'vrk_pakete', 'id name objekt_id info qs');
+const CHECKS = replyList(
+  'audits',
+  'vrk_audits',
+  'id name objekt_id jein cat_last quest_last quest_hide pakete_id variant stufen maxpoints bewertungohnenull cta total dupname hide bb rb akt_id auditart quest_first cat_lastfk quest_lastfk variantfk stufenfk maxpointsfk relevant relevant_text relevant_color',
+  { online_id: 'id' },
+);
+
+/**
+ * What lies beside the packages, with the entry that names the check. Answers get ids of this device:
+ * nobody asks for the server's, which may be taken here.
+ */
+const BESIDE = [
+  [
+    'auditid',
+    replyList(
+      'a_q',
+      'vrk_audit_questions',
+      'auditid questid jein punkte bemerkung change nichtrelevant',
+    ),
+  ],
+  [
+    'auditid',
+    replyList('a_qfk', 'vrk_audit_questionsfk', 'auditid questid jein punkte bemerkung change'),
+  ],
+  [
+    'aid',
+    replyList(
+      'a_qdup',
+      'vrk_audit_questions_dup',
+      'aid qid kid jein punkte bemerkung komponente nichtrelevant',
+    ),
+  ],
+  [
+    'aid',
+    replyList('a_qdupkat', 'vrk_audit_questions_dup_cat', 'id name ref aid quest_last', {
+      mncount: { empty: 0 },
+    }),
+  ],
+] as const;
+
+/**
+ * Asks the server for packages of service checks, and for the catalogue of measures. Runs in
+ * `DownloadRoad.go`.
+ */
 export async function fetchServiceChecks(
-  _server: Server,
-  _packages: readonly number[],
+  server: Server,
+  packageIds: readonly number[],
 ): Promise<Delivery> {
+  const body = { data: packageIds };
+  const reply = await server.call<ServiceChecks[] | null>('downloadPakete', {}, { body });
+  // without any package there may be no list
+  const parts = Array.isArray(reply) ? reply : [];
   return {
+    // those that are here stay as they are
     clashes: async () => [],
-    store: async () => ({ count: 0, locks: {}, pictures: [] }),
+    async store(tx) {
+      const catalogue = parts.at(0)?.measure_cat;
+      if (catalogue) {
+        const old = qb.deleteFrom('vrk_massnahmen_katalog');
+        await tx.querybatch([old, putRecords(CATALOGUE, catalogue)]);
+      }
+      const data = await storeServiceChecks(tx, parts);
+      const lock = () => lockPackages(server, data);
+      return { count: data.length, locks: {}, lock, pictures: [] };
+    },
   };
+}
+
+async function lockPackages(server: Server, data: readonly number[]): Promise<void> {
+  if (!data.length) return;
+  const options = { body: { data }, noConnection: true, accepts: 'anything' } as const;
+  await server.call('set_paketoffline', {}, options);
+}
+
+/**
+ * Stores checks that aren't on the device yet. In them somebody may have answered, so those that are
+ * keep all that they have here. Completes with the ids of their packages.
+ */
+export async function storeServiceChecks(
+  tx: Db,
+  parts: readonly ServiceChecks[],
+): Promise<number[]> {
+  const packages = parts
+    .flatMap(({ pakete }) => pakete ?? [])
+    .filter(({ qs, audits }) => qs && audits?.length);
+  const came = packages.flatMap(({ id, audits }) =>
+    (audits ?? []).map((check) => ({ ...check, pakete_id: id, quest_first: '[]' })),
+  );
+  const stay = await serverIds(tx, 'servicecheck');
+  const fresh = new Set(numbersIn(came, 'id').filter((id) => !stay.has(id)));
+  const used = packages.filter(({ audits }) => recordsOf(fresh, audits, 'id').length);
+  await tx.querybatch([
+    putRecords(PACKAGES, used as unknown as readonly Entries[]),
+    putRecords(CHECKS, recordsOf(fresh, came, 'id')),
+    ...BESIDE.map(([check, list]) =>
+      putRecords(list, recordsOf(fresh, recordsIn(parts, list), check)),
+    ),
+    ...putRatings(fresh, (list) => recordsIn(packages, list)),
+  ]);
+  const measures = packages.flatMap(({ mn }) => mn ?? []);
+  const values = packages.flatMap(({ mnspez }) => mnspez ?? []);
+  await storeFound(tx, measureDelivery(recordsOf(fresh, measures, 'aid'), values));
+  return packages.map(({ id }) => Number(id));
+}
+
+function recordsIn(holders: readonly object[], { insert }: ReplyList): readonly Entries[] {
+  return holders.flatMap((each) => (each as Readonly<Record<string, Records>>)[insert.list] ?? []);
 }

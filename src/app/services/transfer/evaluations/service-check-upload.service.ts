@@ -1,11 +1,91 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 
-/** Stands in until service checks can be sent. */
+import { DbService } from '../../db/db.service';
+import { Server } from '../../server/call';
+import { log } from '../../tools/log';
+import { OverlaysService } from '../../tools/overlays.service';
+import { escapeText } from '../../tools/text';
+import type { Trip } from '../freight';
+import { UploadRoad } from '../upload-road.service';
+import { UploadSignature } from '../upload-signature.service';
+import { CheckFreight } from './check-freight.service';
+import type { CheckWay } from './check-upload.service';
+import { sentPairs } from './sent-checks';
+import { measuresOfParts, photosOfParts } from './service-check-parts';
+import { serviceCheckRequest } from './service-check-request';
+
+/** One signature is for all checks that go up together; it can be empty. */
+const way = (signatureImage: string): CheckWay => ({
+  record: 'servicecheck',
+  func: 'uploadqs',
+  typ: 'qs',
+  request: (db, ids) => serviceCheckRequest(db, ids, signatureImage),
+  photos: photosOfParts,
+  follow: measuresOfParts,
+  measures: (to, ids, checks, task) =>
+    to.qsmnhochladen(
+      ids,
+      checks.map((pair) => ({ ...pair, typ: 'qs' })),
+      task,
+    ),
+});
+
+/** Sends service checks with the measures and defects that were found in them, and asks for the report. */
 @Injectable({ providedIn: 'root' })
 export class ServiceCheckUpload {
-  /** The whole upload button. Completes when it is over, however it ended: read the list anew then. */
-  async upload(_ids: readonly number[]): Promise<void> {}
+  readonly #db = inject(DbService);
+  readonly #freight = inject(CheckFreight);
+  readonly #overlays = inject(OverlaysService);
+  readonly #road = inject(UploadRoad);
+  readonly #server = inject(Server);
+  readonly #signature = inject(UploadSignature);
+  readonly #translate = inject(TranslateService);
 
-  /** Pictures that had stayed behind have gone up alone. */
-  async pictures(): Promise<void> {}
+  /**
+   * The whole upload button. `incomplete`: some part of these checks isn't green. Completes when it is
+   * over, however it ended: read the list anew then.
+   */
+  async upload(ids: readonly number[], incomplete: boolean): Promise<void> {
+    if (!ids.length || this.#road.busy()) return;
+    if (!(await this.#overlays.confirm(this.#question(ids.length, incomplete)))) return;
+    const signatureImage = await this.#sign(ids);
+    if (signatureImage === undefined) return;
+    const freight = this.#freight.of(way(signatureImage), ids, 'GENERAL.ALERTS.upload.qs');
+    if (await this.#road.go(freight)) await this.#qsberichtgenerieren();
+  }
+
+  /** After pictures that an earlier upload had left behind have gone up alone. */
+  pictures(): Promise<void> {
+    return this.#qsberichtgenerieren();
+  }
+
+  /** After the upload of their activities, with the signature for these. */
+  send(ids: readonly number[], trip: Trip, signatureImage: string): Promise<void> {
+    return this.#freight.ofActivities(way(signatureImage), ids, trip, 'QS.LIST.stays');
+  }
+
+  #question(count: number, incomplete: boolean): string {
+    if (incomplete) return this.#translate.instant('QS.LIST.message6');
+    return this.#translate.instant(count === 1 ? 'QS.LIST.message1' : 'QS.LIST.message2', {
+      count,
+    });
+  }
+
+  /** What the server has already went up with its signature. */
+  async #sign(ids: readonly number[]): Promise<string | undefined> {
+    const sent = await sentPairs(this.#db, 'servicecheck', ids);
+    return sent.length < ids.length ? this.#signature.ask('qsunterschrieffverpflichten') : '';
+  }
+
+  /** The server decides which checks its report is about, and mails it. */
+  async #qsberichtgenerieren(): Promise<void> {
+    try {
+      await this.#server.call('generateQSAuswEmail', {}, { accepts: 'anything' });
+    } catch (error) {
+      log('generateQSAuswEmail', error);
+      const reason = escapeText(error);
+      await this.#overlays.presentAlert(this.#translate.instant('QS.LIST.noreport', { reason }));
+    }
+  }
 }
