@@ -2,6 +2,7 @@ import type { Entries } from '../../platform/sqlite/records';
 import type { Db } from '../../services/db/db.service';
 import type { CheckRecord } from '../../services/evaluation/checks';
 import { quickCheckOfActivity } from '../../services/transfer/evaluations/quick-check-of-activity';
+import { serviceCheckOfActivity } from '../../services/transfer/evaluations/service-check-of-activity';
 import type { Trip } from '../../services/transfer/freight';
 
 /** What an activity with a check brings along, and what goes up after it. */
@@ -13,13 +14,8 @@ interface CheckTransfer {
   send(ids: readonly number[], trip: Trip, signatureImage: string): Promise<unknown>;
 }
 
-/** By the kind that activities name. One that is missing here can't be done on this device yet. */
-export const CHECKS: { readonly qs?: CheckTransfer; readonly qc?: CheckTransfer } = {
+/** By the kind that activities name. */
+export const CHECKS: { readonly [kind in 'qs' | 'qc']: CheckTransfer } = {
   qc: quickCheckOfActivity,
+  qs: serviceCheckOfActivity,
 };
-
-/** Nobody could have done what this device has no page for. */
-export function canGoUp({ typ }: { readonly typ: string }): boolean {
-  if (typ === 'Qs') return !!CHECKS.qs;
-  return typ !== 'Ck' || !!CHECKS.qc;
-}

@@ -84,8 +84,12 @@ async function begun(db: Db, ids: readonly number[]): Promise<Clash[]> {
       .where((row) =>
         row.or([
           row('akt_id', 'in', answered),
-          row('akt_reftyp', 'in', ['qc', 'qs']).and(
+          row('akt_reftyp', '=', 'qc').and(
             row.or([row('ctaf', '>', 0), row('akt_status', '=', 2)]),
+          ),
+          // its parts are confirmed one by one, and only the activity knows which
+          row('akt_reftyp', '=', 'qs').and(
+            row('akt_ref', 'in', qb.selectFrom('vrk_audits').select('id')),
           ),
         ]),
       ),
@@ -120,7 +124,7 @@ async function store(
   for (const tour of akt.length ? (aktrm ?? []) : []) await storeTour(tx, tour);
   for (const each of taken) {
     const typ = each['akt_reftyp'];
-    if (typ === 'qs' || typ === 'qc') await CHECKS[typ]?.store(tx, each);
+    if (typ === 'qs' || typ === 'qc') await CHECKS[typ].store(tx, each);
   }
   return { count, locks: { akt: numbers(akt, 'akt_id') }, pictures: [] };
 }

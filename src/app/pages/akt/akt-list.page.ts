@@ -5,26 +5,23 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudDownloadOutline, cloudUploadOutline, notificationsOutline } from 'ionicons/icons';
 
-import { DialogService } from '../../components/dialog/dialog.service';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import { askSignature } from '../../components/helpers/unterschrift/sppad.component';
 import { Store } from '../../platform/store';
 import { BeaconsService } from '../../services/beacons/beacons.service';
 import { DbService } from '../../services/db/db.service';
 import { ParametersService } from '../../services/parameters/parameters.service';
-import { ConfigurationService } from '../../services/tools/configuration.service';
 import { getlocalDate } from '../../services/tools/dates';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { DownloadSearch } from '../../services/transfer/download-search';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { UploadSignature } from '../../services/transfer/upload-signature.service';
 import { listed } from '../../services/upload/record-names';
 import { ListenClass } from '../classes/listen-class';
 import { PictureBadgeComponent } from '../classes/picture-badge.component';
 import { onViewEntered } from '../classes/view-entered';
 import { DownloadCardComponent } from '../list/download-card.component';
 import { ListFrameComponent } from '../list/list-frame.component';
-import { canGoUp } from './akt-checks';
 import { aktDownload } from './akt-download';
 import { AktInfo } from './akt-info.service';
 import { type Activities, type AktItem, loadActivities, type Tour } from './akt-items';
@@ -77,14 +74,13 @@ const CLOCK = 15_000;
 export class AktListePage extends ListenClass {
   protected readonly beacons = inject(BeaconsService);
   protected readonly info = inject(AktInfo);
-  private readonly configuration = inject(ConfigurationService);
   private readonly db = inject(DbService);
-  private readonly dialogs = inject(DialogService);
   private readonly navParams = inject(ParametersService);
   private readonly opening = inject(AktOpening);
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
   private readonly router = inject(Router);
+  private readonly signature = inject(UploadSignature);
   private readonly translate = inject(TranslateService);
   private readonly upload = inject(AktUpload);
 
@@ -94,7 +90,6 @@ export class AktListePage extends ListenClass {
   protected readonly tickedTours = signal<ReadonlySet<number>>(new Set());
   protected readonly search = new DownloadSearch(aktDownload());
   protected readonly selectable = inject(Store).get('usr') !== 'demo';
-  protected readonly canGoUp = canGoUp;
   private readonly now = signal(getlocalDate());
   private loading = Promise.resolve();
 
@@ -182,7 +177,9 @@ export class AktListePage extends ListenClass {
     const single = AKTs.filter(({ id }) => this.ticked().has(id));
     const items = [...single, ...tours.flatMap(({ members }) => members)];
     if (!(await this.overlays.confirm(this.question(single)))) return;
-    const signatureImage = items.some(({ typ }) => typ === 'Tk') ? await this.signature() : '';
+    const signatureImage = items.some(({ typ }) => typ === 'Tk')
+      ? await this.signature.ask('unterschrieffverpflichten')
+      : '';
     if (signatureImage === undefined) return;
     await this.upload.upload({ items, tours, signatureImage });
     await this.loadElemente();
@@ -194,18 +191,6 @@ export class AktListePage extends ListenClass {
     const names = listed(new Set(single.filter(({ df }) => !df).map(({ name }) => name)));
     if (!names) return question;
     return `${question}<br><br>${this.translate.instant('ACTIVITIES.LIST.unfinished', { names })}`;
-  }
-
-  /** Empty when there is none; nothing when the upload is to wait. */
-  private async signature(): Promise<string | undefined> {
-    const must = Number(this.configuration.getConfvalue('unterschrieffverpflichten')) === 1;
-    if (must) return askSignature(this.dialogs, true);
-    const answers = ['GENERAL.BUTTONS.yes', 'GENERAL.BUTTONS.no'].map((key) => this.text(key));
-    const header = this.text('GENERAL.ALERTS.confirm');
-    const question = this.text('ACTIVITIES.LIST.message3');
-    const answer = await this.overlays.choose(question, header, answers);
-    if (answer === undefined) return undefined;
-    return answer === 0 ? askSignature(this.dialogs) : '';
   }
 
   protected gomeldungen(): Promise<boolean> {

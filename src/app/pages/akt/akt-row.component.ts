@@ -19,7 +19,6 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
     @if (selectable()) {
       <ion-checkbox
         [checked]="selected()"
-        [disabled]="stays()"
         [attr.aria-label]="akt.name"
         (ionChange)="tick.emit($event.detail.checked)"
       />
@@ -154,8 +153,6 @@ export class AktRowComponent {
   /** It can be done here and now. */
   readonly active = input(false);
   readonly selectable = input(false);
-  /** It can't go up from this device yet. */
-  readonly stays = input(false);
   readonly selected = input(false);
   /** Those of a tour have its date, and say no more than what to do where. */
   readonly dated = input(true);

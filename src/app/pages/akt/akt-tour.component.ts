@@ -23,7 +23,6 @@ addIcons({ chevronDown, chevronUp });
       @if (selectable()) {
         <ion-checkbox
           [checked]="selected()"
-          [disabled]="stays()"
           [attr.aria-label]="it.name"
           (ionChange)="tick.emit($event.detail.checked)"
         />
@@ -122,8 +121,6 @@ addIcons({ chevronDown, chevronUp });
 export class AktTourComponent {
   readonly tour = input.required<Tour>();
   readonly selectable = input(false);
-  /** It can't go up from this device yet. */
-  readonly stays = input(false);
   readonly selected = input(false);
 
   readonly tick = output<boolean>();

@@ -175,3 +175,25 @@ it('says where the rest of a check goes up from once its activity is gone', asyn
   ]);
   expect((await loadActivities(db)).AKTs).toEqual([]);
 });
+
+it('brings a service check along, and sends it with the signature of the activities', async () => {
+  await insert(db, 'vrk_massnahmen_katalog', { id: 99999, cat_id: 1, text: 'bleibt' });
+  await download(['Reinigungsfirma prüfen']);
+  const check = await sql('SELECT id, name FROM vrk_audits');
+  expect(check).toEqual([{ id: expect.any(Number), name: 'Unterhaltsreinigung Grundschule' }]);
+  expect(await sql('SELECT text FROM vrk_massnahmen_katalog')).toEqual([{ text: 'bleibt' }]);
+
+  await sql(`UPDATE vrk_aktivitaeten SET akt_taetigkeitdata = '{"qsarray":{"qs":[0,1]}}'`);
+  const open = await download(['Reinigungsfirma prüfen']);
+  expect(open.AKTs[0]).toMatchObject({ typ: 'Qs', df: true });
+
+  told = [];
+  await upload(open, 'data:image/png;base64,AA==');
+  expect(told).toEqual(['1 Eintrag ist hochgeladen.']);
+  expect([await sql('SELECT id FROM vrk_audits'), await sql('SELECT id FROM vrk_pakete')]).toEqual([
+    [],
+    [],
+  ]);
+  const signed = server.rows('server_signatures' as never) as { kind: string }[];
+  expect(signed.map(({ kind }) => kind)).toEqual(['akt', 'qs']);
+});

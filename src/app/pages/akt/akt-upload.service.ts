@@ -174,7 +174,7 @@ export class AktUpload {
         const checks = checksOf(kind, load, done);
         if (checks.length)
           await runInInjectionContext(this.#injector, () =>
-            CHECKS[kind]?.send(checks, trip, load.signatureImage),
+            CHECKS[kind].send(checks, trip, load.signatureImage),
           );
       }),
     ];
@@ -189,10 +189,8 @@ export class AktUpload {
 
   async #pictures(akts: readonly number[], load: AktLoad): Promise<number[]> {
     const own = [bildertasksfor(this.#db, 'akt', 'objekt_id', akts)];
-    for (const kind of KINDS) {
-      const record = CHECKS[kind]?.record;
-      if (record) own.push(checkPictures(this.#db, record, checksOf(kind, load, akts)));
-    }
+    for (const kind of KINDS)
+      own.push(checkPictures(this.#db, CHECKS[kind].record, checksOf(kind, load, akts)));
     for (const kind of FOUND) {
       const ids = await this.#found(kind, akts);
       own.push(
