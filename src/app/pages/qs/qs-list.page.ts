@@ -42,7 +42,11 @@ export class QsListePage extends ListPage<QsListRow> {
   }
 
   protected send(ids: readonly number[]): Promise<void> {
-    return this.upload.upload(ids);
+    const ticked = this.elemente().filter(({ selected }) => selected);
+    return this.upload.upload(
+      ids,
+      ticked.some(({ progress }) => progress?.cls !== 'gc'),
+    );
   }
 
   /** A part of the check, or its questionnaire. */
