@@ -26,6 +26,10 @@ export class CheckDeletion {
     return this.#delete('servicecheck', ids);
   }
 
+  delZB(ids: readonly number[]): Promise<void> {
+    return this.#delete('assessment', ids);
+  }
+
   async #delete(record: CheckRecord, ids: readonly number[]): Promise<void> {
     const { found, photos } = await this.#db.transaction(async (tx) => {
       const found = await findingsIn(tx, record, ids);
