@@ -120,7 +120,11 @@ const modules: Routes = [
     canActivate: [started],
     loadComponent: () => import('./pages/mst/mn/mn-list.page').then((m) => m.MnListePage),
   },
-  // opened by installations, which are elements of an assessment
+  {
+    path: 'ZbListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/zb/zb-list.page').then((m) => m.ZbListePage),
+  },
   notBuilt('ZbListePage/ZbMenuNbewertungPage', { title: 'ZB.title2', page: 'ZbListePage' }),
   ...MODULE_GROUPS.flatMap(({ module }) =>
     module.map(({ link, name }) => notBuilt(link, { title: name, page: link })),
