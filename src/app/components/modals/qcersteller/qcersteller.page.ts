@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton, IonCheckbox, IonInput, IonToolbar } from '@ionic/angular';
+import { IonCheckbox, IonInput } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../../services/db/db.service';
@@ -13,6 +13,7 @@ import { NumbersService } from '../../../services/tools/numbers.service';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
 import { ToolsService } from '../../../services/tools/tools.service';
+import { CreateBarComponent } from '../../dialog/create-bar.component';
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { DialogRef } from '../../dialog/dialog-ref';
 import { NumberFieldDirective } from '../../helpers/feld/number-field.directive';
@@ -38,11 +39,10 @@ interface Created {
   selector: 'app-qc-ersteller',
   imports: [
     ChoiceFieldComponent,
+    CreateBarComponent,
     DialogFrameComponent,
-    IonButton,
     IonCheckbox,
     IonInput,
-    IonToolbar,
     KindFieldComponent,
     NumberFieldDirective,
     TranslatePipe,
