@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
 
+import { DialogService } from '../../components/dialog/dialog.service';
+import { ZbErstellerPage } from '../../components/modals/zb-ersteller/zb-ersteller.page';
 import { DownloadSearch } from '../../services/transfer/download-search';
 import { AssessmentUpload } from '../../services/transfer/evaluations/assessment-upload.service';
 import { CheckDeletion } from '../../services/transfer/evaluations/check-deletion.service';
@@ -18,6 +20,7 @@ import { localAssessments, type ZbListRow } from './zb-list-data';
 })
 export class ZbListePage extends ListPage<ZbListRow> {
   private readonly checks = inject(CheckDeletion);
+  private readonly dialogs = inject(DialogService);
   private readonly evaluation = inject(OpenEvaluation);
   private readonly upload = inject(AssessmentUpload);
 
@@ -47,5 +50,13 @@ export class ZbListePage extends ListPage<ZbListRow> {
 
   protected async toBewertung({ id, title: name, typ }: ZbListRow): Promise<void> {
     await this.evaluation.assessment({ id, name, typ });
+  }
+
+  protected async createZB(): Promise<void> {
+    if (this.road.busy()) return;
+    const created = await this.dialogs.openDialog(ZbErstellerPage);
+    if (!created) return;
+    await this.loadElemente();
+    await this.evaluation.assessment(created);
   }
 }
