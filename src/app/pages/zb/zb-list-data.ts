@@ -27,7 +27,7 @@ export async function localAssessments(db: Db, translate: TranslateService): Pro
       id,
       title,
       lines: closed ? [...lines, { text: translate.instant('CHECK.LIST.sent') }] : lines,
-      progress: progressOf(ctaf, totf, totu),
+      progress: progressOf({ ctaf, totf, totu }),
       online_id,
       closed,
       selected: false,

@@ -6,7 +6,7 @@ export interface Variant {
   readonly id: number;
   readonly name: string;
   readonly maxpoints: number;
-  /** Above 0 for school grades, which only questionnaires are rated by. */
+  /** Above 0 for school grades, which no check is rated by but questionnaires and assessments. */
   readonly stufen_noten: number;
   readonly stufen_value: string;
   readonly stufen_maxpoints: number;
@@ -25,6 +25,14 @@ const WITH_LEVELS = qb
 /** Those to choose from. */
 export async function variants(db: Db): Promise<Variant[]> {
   const { rows } = await db.query(WITH_LEVELS.where('V.stufen_noten', '=', 0).orderBy('V.name'));
+  return rows;
+}
+
+/** The same with grades, but without numbers. */
+export async function levelVariants(db: Db): Promise<Variant[]> {
+  const { rows } = await db.query(
+    WITH_LEVELS.where('V.maxpoints', '!=', NUMBERS).orderBy('V.name'),
+  );
   return rows;
 }
 

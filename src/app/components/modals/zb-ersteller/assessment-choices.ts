@@ -1,5 +1,6 @@
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
+import type { Variant } from '../../../services/evaluation/variants';
 import type { Choice } from '../../helpers/picker/choice-field.component';
 
 export const MODUL = 'zustandsbewertung';
@@ -12,17 +13,6 @@ export interface Template {
   readonly quest_first: string;
 }
 
-/** How a new assessment is rated. */
-export interface Variant {
-  readonly id: number;
-  readonly name: string;
-  readonly maxpoints: number;
-  /** 1: its levels are grades. */
-  readonly stufen_noten: number | null;
-  readonly stufen_value: string;
-  readonly stufen_maxpoints: number;
-}
-
 export const YES_NO: Variant = {
   id: 0,
   name: '',
@@ -31,9 +21,6 @@ export const YES_NO: Variant = {
   stufen_value: '[]',
   stufen_maxpoints: 5,
 };
-
-/** The points of what isn't rated by levels. */
-const FAILURES = 500;
 
 /** `status` of users who can be responsible. */
 const ACTIVE = [1, 2, 4];
@@ -45,18 +32,6 @@ export async function templates(db: Db): Promise<Template[]> {
     .where('modul', '=', MODUL)
     .orderBy('name');
   return (await db.query(found)).rows;
-}
-
-/** Without its levels a variant couldn't rate anything. */
-export async function variants(db: Db): Promise<Variant[]> {
-  const found = qb
-    .selectFrom('vrk_variants as V')
-    .innerJoin('vrk_variants_stufen as S', 'S.stufen_id', 'V.stufen_id')
-    .select(['V.id', 'V.name', 'V.maxpoints'])
-    .select(['S.stufen_noten', 'S.stufen_value', 'S.stufen_maxpoints'])
-    .where('V.maxpoints', '!=', FAILURES)
-    .orderBy('V.name');
-  return [YES_NO, ...(await db.query(found)).rows];
 }
 
 export async function admins(db: Db): Promise<Choice[]> {

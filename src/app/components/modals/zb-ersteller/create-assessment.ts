@@ -1,8 +1,9 @@
 import type { Db, DbService } from '../../../services/db/db.service';
 import { insertMany } from '../../../services/db/statements';
+import type { Variant } from '../../../services/evaluation/variants';
 import { getlastID } from '../../../services/server/ids';
 import { converttoSQLiteDatetime } from '../../../services/tools/dates';
-import { type Template, type Variant, YES_NO } from './assessment-choices';
+import { type Template, YES_NO } from './assessment-choices';
 
 const TABLE = 'vrk_zustandsbewertung';
 
@@ -45,7 +46,7 @@ export function createAssessment(
       jein: variant === YES_NO ? 1 : 0,
       maxpoints: variant.stufen_maxpoints / 5,
       stufen: variant.stufen_value,
-      noten: variant.stufen_noten ?? 0,
+      noten: variant.stufen_noten,
     };
     await tx.querybatch([insertMany(TABLE, [row])]);
     await saveFields(zb_id, tx);

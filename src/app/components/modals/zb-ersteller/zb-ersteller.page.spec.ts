@@ -57,7 +57,7 @@ beforeEach(async () => {
     db,
     'vrk_variants_stufen',
     { ...levels, stufen_id: 1 },
-    { ...levels, stufen_id: 2, stufen_noten: 1 },
+    { ...levels, stufen_id: 2 },
   );
   await insert(
     db,

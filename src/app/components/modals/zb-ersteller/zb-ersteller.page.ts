@@ -3,6 +3,7 @@ import { IonTextarea } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../../services/db/db.service';
+import { levelVariants, type Variant } from '../../../services/evaluation/variants';
 import { LanguageService } from '../../../services/language/language.service';
 import { SharedService } from '../../../services/shared/shared.service';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
@@ -18,15 +19,7 @@ import { type Choice, ChoiceFieldComponent } from '../../helpers/picker/choice-f
 import { SpezifikationenComponent } from '../../helpers/spezifikationen/spezifikationen.component';
 import { KindFieldComponent } from '../auswahlhelper/kind-field.component';
 import { ELEMENT_KINDS } from '../auswahlhelper/kinds';
-import {
-  admins,
-  MODUL,
-  type Template,
-  templates,
-  type Variant,
-  variants,
-  YES_NO,
-} from './assessment-choices';
+import { admins, MODUL, type Template, templates, YES_NO } from './assessment-choices';
 import { createAssessment } from './create-assessment';
 
 interface Created {
@@ -115,7 +108,7 @@ export class ZbErstellerPage {
     try {
       this.admins.set(await admins(this.db));
       this.templates.set(await templates(this.db));
-      this.variante.set(await variants(this.db));
+      this.variante.set([YES_NO, ...(await levelVariants(this.db))]);
     } catch (error) {
       await this.overlays.presentAlert(escapeText(error));
     }
