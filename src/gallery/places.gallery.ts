@@ -6,6 +6,7 @@ import { PLANT } from '../../server/portfolio/plant';
 import { DialogService } from '../app/components/dialog/dialog.service';
 import { ErstellerPage } from '../app/components/modals/ersteller/ersteller.page';
 import { QcAuswahlhelperPage } from '../app/components/modals/qc-auswahlhelper/qc-auswahlhelper.page';
+import { ZbAuswahlhelperPage } from '../app/components/modals/zb-auswahlhelper/zb-auswahlhelper.page';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany, qb } from '../app/services/db/statements';
 import { row } from '../testing/rows';
@@ -29,6 +30,8 @@ const KINDS = { raum: leavesOf(ROOTS.rooms), anlage: leavesOf(ROOTS.plant) };
       <ion-button expand="block" (click)="create('anlage', 1)">New installation</ion-button>
       <ion-button expand="block" (click)="choose('raum')">Choose a room</ion-button>
       <ion-button expand="block" (click)="choose('anlage')">Choose an installation</ion-button>
+      <ion-button expand="block" (click)="chooseSeveral('raum')">Choose rooms</ion-button>
+      <ion-button expand="block" (click)="chooseSeveral('anlage')">Choose installations</ion-button>
       <p><ion-toggle (ionChange)="exchange.set($event.detail.checked)">Exchange</ion-toggle></p>
       <ion-button expand="block" fill="outline" (click)="fill(20_000)">
         20,000 installations
@@ -61,6 +64,11 @@ export class PlacesGallery {
   protected async choose(typ: 'raum' | 'anlage'): Promise<void> {
     const inputs = { typ, objekt_id: OBJECT, ids: [1100, 1], exchange: this.exchange() };
     await this.show(this.dialogs.openDialog(QcAuswahlhelperPage, inputs));
+  }
+
+  protected async chooseSeveral(typ: 'raum' | 'anlage'): Promise<void> {
+    const inputs = { typ, objekt_id: OBJECT, aktuelle_ids: [1100, 1] };
+    await this.show(this.dialogs.openDialog(ZbAuswahlhelperPage, inputs));
   }
 
   /** The last building has no floors. */

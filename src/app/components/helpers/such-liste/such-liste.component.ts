@@ -2,13 +2,13 @@ import { Component, effect, input, output, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { checkmark } from 'ionicons/icons';
+import { checkbox, checkmark, squareOutline } from 'ionicons/icons';
 
 import { VirtualForDirective } from '../virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../virtual-list/virtual-list.component';
 import type { Id, ListRow } from './rows';
 
-addIcons({ checkmark });
+addIcons({ checkbox, checkmark, squareOutline });
 
 /** The body of every dialog that offers a long list. It starts anew whenever its rows change. */
 @Component({
@@ -21,6 +21,8 @@ export class SuchListeComponent {
   readonly rows = input.required<readonly ListRow[]>();
   /** Id of the row with the check mark. */
   readonly marked = input<Id>();
+  /** Gives every row a check box: several can be chosen. */
+  readonly ticked = input<ReadonlySet<Id>>();
 
   readonly choose = output<ListRow>();
 
@@ -31,5 +33,9 @@ export class SuchListeComponent {
       this.rows();
       this.list()?.toTop();
     });
+  }
+
+  protected isChosen({ id }: ListRow): boolean {
+    return this.ticked()?.has(id) ?? id === this.marked();
   }
 }

@@ -32,6 +32,10 @@ import type { ElementKind } from './kinds';
       grid-template-columns: repeat(auto-fit, minmax(7rem, 1fr));
       gap: 8px;
     }
+    /* Four stand two by two on a phone. */
+    ion-radio-group:has(ion-radio:nth-of-type(4):last-of-type) {
+      grid-template-columns: repeat(auto-fit, minmax(9rem, 1fr));
+    }
     ion-radio {
       display: flex;
       min-height: 56px;

@@ -53,12 +53,7 @@ beforeEach(async () => {
     { id: 2, name: 'Rundgang', modul: 'quickcheck' },
   );
   const levels = { stufen_value: '["red"]', stufen_maxpoints: 12 };
-  await insert(
-    db,
-    'vrk_variants_stufen',
-    { ...levels, stufen_id: 1 },
-    { ...levels, stufen_id: 2 },
-  );
+  await insert(db, 'vrk_variants_stufen', { ...levels, stufen_id: 1 }, { ...levels, stufen_id: 2 });
   await insert(
     db,
     'vrk_variants',
