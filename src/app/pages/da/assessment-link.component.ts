@@ -5,11 +5,12 @@ import { trendingUpOutline } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { DbService } from '../../services/db/db.service';
+import { assess } from '../../services/evaluation/assessed';
 import { ModuleService } from '../../services/modules/module.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { onViewEntered } from '../classes/view-entered';
 import { OpenEvaluation } from '../evaluation/open';
-import { assess, type Assessment, checkzb } from './assessment';
+import { type Assessment, checkzb } from './assessment';
 
 addIcons({ trendingUpOutline });
 
@@ -54,7 +55,7 @@ export class AssessmentLinkComponent {
   /** The assessment opens at the installation, which becomes one of its elements. */
   protected async showzb({ id, name }: Assessment): Promise<void> {
     if (this.road.busy()) return;
-    if (!(await assess(this.db, id, this.anlage_id()))) {
+    if (!(await assess(this.db, id, [this.anlage_id()]))) {
       this.zb.reload();
       return;
     }

@@ -1,6 +1,7 @@
 import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
-import { assess, checkzb } from './assessment';
+import { assess } from '../../services/evaluation/assessed';
+import { checkzb } from './assessment';
 
 it('an installation becomes an element of the assessment once, if its object has one', async () => {
   const db = testDatabase();
@@ -12,12 +13,12 @@ it('an installation becomes an element of the assessment once, if its object has
   );
   const zb = { id: 5, name: 'Technik' };
   expect(await checkzb(db, 8, 1)).toEqual({ ...zb, bw: false });
-  for (const id of [8, 8, 7]) expect(await assess(db, 5, id)).toBe(true);
+  for (const id of [8, 8, 7]) expect(await assess(db, 5, [id])).toBe(true);
   expect(await checkzb(db, 8, 1)).toEqual({ ...zb, bw: true });
   const { rows } = await db.query({
     sql: 'SELECT elemente FROM vrk_zustandsbewertung WHERE zb_id = 5',
     parameters: [],
   });
   expect(rows).toEqual([{ elemente: '["7","8"]' }]);
-  expect([await checkzb(db, 8, 2), await assess(db, 6, 8)]).toEqual([undefined, false]);
+  expect([await checkzb(db, 8, 2), await assess(db, 6, [8])]).toEqual([undefined, false]);
 });

@@ -1,5 +1,6 @@
-import type { Db, DbService } from '../../services/db/db.service';
+import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
+import { readIds } from '../../services/evaluation/selection';
 
 export interface Assessment {
   readonly id: number;
@@ -22,23 +23,5 @@ export async function checkzb(
   const [found] = (await db.query(ofObject.limit(1))).rows;
   if (!found) return undefined;
   const { id, name, elemente } = found;
-  return { id, name: name ?? '', bw: elementsOf(elemente).includes(`${anlage_id}`) };
-}
-
-/** Makes the installation one of its elements. Completes with false when the assessment is gone. */
-export function assess(db: DbService, zb_id: number, anlage_id: number): Promise<boolean> {
-  return db.transaction(async (tx) => {
-    const [found] = (await tx.query(assessments.where('zb_id', '=', zb_id))).rows;
-    if (!found) return false;
-    const ids = elementsOf(found.elemente);
-    if (ids.includes(`${anlage_id}`)) return true;
-    const elemente = JSON.stringify([...ids, `${anlage_id}`]);
-    const change = qb.updateTable('vrk_zustandsbewertung').set({ elemente });
-    await tx.query(change.where('zb_id', '=', zb_id));
-    return true;
-  });
-}
-
-function elementsOf(elemente: string | null): string[] {
-  return (JSON.parse(elemente || '[]') as (string | number)[]).map(String);
+  return { id, name: name ?? '', bw: readIds(elemente).includes(anlage_id) };
 }

@@ -9,7 +9,7 @@ import type { EvaluatedElement } from '../../services/evaluation/answers';
 import { removeFiles } from '../../services/evaluation/attached';
 import { ElementWalk } from '../../services/evaluation/element-walk';
 import { elementColumn } from '../../services/evaluation/headers';
-import { filed, without } from '../../services/evaluation/nodes';
+import { addElement } from '../../services/evaluation/new-element';
 import { categoryIds } from '../../services/evaluation/selection';
 import { Pictures } from '../../services/pictures/pictures.service';
 import { categoryNode, type TreeNode } from '../../services/places/tree-node';
@@ -109,14 +109,8 @@ export class QcElements {
     return categoryNode(katname, element.tech_id, element.app ?? 0);
   }
 
-  async #add(element: TreeNode, group: TreeNode, old?: TreeNode): Promise<void> {
-    let leaf = element;
-    await this.#walk.changeTree((nodes) => {
-      const added = filed(nodes, element, group, this.#text('GENERAL.FM.nobuilding'));
-      leaf = added.element;
-      return old ? without(added.nodes, old) : added.nodes;
-    });
-    await this.#walk.fragenladen(leaf);
+  #add(element: TreeNode, group: TreeNode, old?: TreeNode): Promise<void> {
+    return addElement(this.#walk, { element, group }, this.#text('GENERAL.FM.nobuilding'), old);
   }
 
   #text(key: string, values?: object): string {
