@@ -77,6 +77,7 @@ export const CHECKS = {
     below: [
       below('vrk_zustandsbewertung_questions', 'zb_id'),
       below('vrk_zustandsbewertung_detail', 'zb_id'),
+      below('vrk_spezifikation_value_zb', 'target_id'),
     ],
     lock: 'zb',
     bilder: 'zb',

@@ -1,12 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 
-import { DbService } from '../../db/db.service';
+import { type Db, DbService } from '../../db/db.service';
 import { deletions } from '../../elements/deletions';
 import { ELEMENTS } from '../../elements/kinds';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks';
 import { Pictures } from '../../pictures/pictures.service';
 import { dequeue, ofEvaluations } from '../../pictures/queue';
 import { log } from '../../tools/log';
+import { zbbildertasks } from '../assessment-pictures';
+import { assessedInstallations } from './assessment-elements';
 import { deleteChecks, FINDINGS, findingsIn, idsOf } from './findings';
 
 /**
@@ -26,12 +28,20 @@ export class CheckDeletion {
     return this.#delete('servicecheck', ids);
   }
 
+  /** Photos of its installations stay. Nothing else would have them sent, so they are due then. */
   delZB(ids: readonly number[]): Promise<void> {
-    return this.#delete('assessment', ids);
+    return this.#delete('assessment', ids, async (tx) =>
+      zbbildertasks(tx, [], await assessedInstallations(tx, ids)),
+    );
   }
 
-  async #delete(record: CheckRecord, ids: readonly number[]): Promise<void> {
+  async #delete(
+    record: CheckRecord,
+    ids: readonly number[],
+    before?: (tx: Db) => Promise<unknown>,
+  ): Promise<void> {
     const { found, photos } = await this.#db.transaction(async (tx) => {
+      await before?.(tx);
       const found = await findingsIn(tx, record, ids);
       const photos = (await tx.query(ofEvaluations(CHECKS[record].fragenbilder, ids))).rows;
       await tx.querybatch([

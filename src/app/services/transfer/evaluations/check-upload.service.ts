@@ -20,6 +20,8 @@ export interface CheckWay {
   readonly func: string;
   /** What the reply calls the evaluations, where it names parts of them too. */
   readonly typ?: string;
+  /** Comes before their rows are read, when all places have the server's ids. */
+  prepare?(db: DbService, ids: readonly number[]): Promise<unknown>;
   request(db: Db, ids: readonly number[]): Promise<object>;
   /**
    * Lets the photos follow to the server's ids. Those of questions are due then. `named` is all that
@@ -72,6 +74,7 @@ export class CheckUpload {
   async #sendChecks(way: CheckWay, ids: readonly number[], left: Left): Promise<void> {
     if (!ids.length) return;
     await this.#connection.checkConn();
+    await way.prepare?.(this.#db, ids);
     const { func, record, typ } = way;
     const kind = sentAs(way);
     const { rows: all } = await this.#db.query<Chosen>(chosen(record, ids));
