@@ -272,7 +272,8 @@ describe('a check that was made here', () => {
       'Möchten Sie eine Unterschrift hinzufügen?',
     ]);
     expect(told).toEqual(['1 Eintrag ist hochgeladen.']);
-    expect([onServer(), await left(), reports()]).toEqual([[WHOLE], [], 1]);
+    expect([onServer(), await left()]).toEqual([[WHOLE], []]);
+    await vi.waitFor(() => expect(reports()).toBe(1));
     expect(server.rows('server_signatures' as never)).toMatchObject([{ image: SIGNATURE }]);
   });
 
@@ -291,7 +292,8 @@ describe('a check that was made here', () => {
     expect(told).toEqual(['1 Eintrag ist hochgeladen.']);
     // the server has it by now
     expect(asked.join()).not.toContain('Unterschrift');
-    expect([onServer(), await left(), reports()]).toEqual([[WHOLE], [], 1]);
+    expect([onServer(), await left()]).toEqual([[WHOLE], []]);
+    await vi.waitFor(() => expect(reports()).toBe(1));
   });
 
   it('stays with all of it when the reply names only its parts', async () => {

@@ -52,7 +52,8 @@ export class ServiceCheckUpload {
     const signatureImage = await this.#sign(ids);
     if (signatureImage === undefined) return;
     const freight = this.#freight.of(way(signatureImage), ids, 'GENERAL.ALERTS.upload.qs');
-    if (await this.#road.go(freight)) await this.#qsberichtgenerieren();
+    // the list needn't wait for the report
+    if (await this.#road.go(freight)) void this.#qsberichtgenerieren();
   }
 
   /** After pictures that an earlier upload had left behind have gone up alone. */
