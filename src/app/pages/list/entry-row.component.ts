@@ -47,7 +47,17 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
         <span class="unclear">{{ 'REGISTER.unclear' | translate }}</span>
       }
     </button>
-    @if (informing() || entry.more) {
+    @if (entry.more?.named) {
+      <ion-button
+        fill="outline"
+        class="named"
+        [attr.aria-label]="(entry.more!.label | translate) + ': ' + entry.title"
+        (click)="info.emit()"
+      >
+        <ion-icon slot="start" [name]="entry.more!.icon" />
+        {{ entry.more!.label | translate }}
+      </ion-button>
+    } @else if (informing() || entry.more) {
       <ion-button
         fill="clear"
         [attr.aria-label]="
@@ -67,11 +77,12 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
       >
         <ion-icon slot="icon-only" name="trash-outline" />
       </ion-button>
-    } @else if (opening() && !entry.more && !entry.closed) {
+    } @else if (opening() && (!entry.more || entry.more.named) && !entry.closed) {
       <ion-icon name="chevron-forward" aria-hidden="true" />
     }
   `,
   styleUrl: './entry-row.component.css',
+  host: { '[class.double]': 'row().more?.named' },
 })
 export class EntryRowComponent {
   readonly row = input.required<EntryRow>();

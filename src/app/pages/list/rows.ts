@@ -24,8 +24,11 @@ export interface EntryRow extends Selectable {
   readonly closed?: boolean;
   /** The server may have stored it already, though it didn't say so. */
   readonly unclear?: boolean;
-  /** What the button for more about it shows, if it isn't general information: symbol and key of its name. */
-  readonly more?: { readonly icon: string; readonly label: string };
+  /**
+   * What the button for more about it shows, if it isn't general information: symbol and key of its
+   * name. One that opens a part of its own has its name on it.
+   */
+  readonly more?: { readonly icon: string; readonly label: string; readonly named?: boolean };
   /** Heads the rows that follow and can't be opened; its lines say that there are none. */
   readonly heading?: 'gebaeude' | 'etage' | 'liste';
 }
