@@ -5,7 +5,10 @@ import type { EntryRow } from './rows';
 /** Numbers of five digits need a second line. */
 const BREAK = '\u200b';
 
-/** How far an evaluation is, as its row shows it. */
-export function progressOf({ ctaf, totf, totu }: Status): EntryRow['progress'] {
-  return { cls: getClass(ctaf, totf), text: [ctaf, totf, totu].join(`/${BREAK}`) };
+type Done = Pick<Status, 'ctaf' | 'totf'> & Partial<Status>;
+
+/** How far an evaluation is, as its row shows it. One of categories counts no elements. */
+export function progressOf({ ctaf, totf, totu }: Done): EntryRow['progress'] {
+  const counts = totu === undefined ? [ctaf, totf] : [ctaf, totf, totu];
+  return { cls: getClass(ctaf, totf), text: counts.join(`/${BREAK}`) };
 }

@@ -5,16 +5,13 @@ import { home, peopleCircleOutline, settings } from 'ionicons/icons';
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { type Rating, ratingsOf } from '../../services/evaluation/ratings';
-import { getClass } from '../../services/tools/traffic-light';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
+import { progressOf } from '../list/progress';
 import type { EntryRow } from '../list/rows';
 
 addIcons({ home, peopleCircleOutline, settings });
 
-/** Numbers of five digits need a second line. */
-const BREAK = '\u200b';
-
-const QUESTIONNAIRE = { icon: 'people-circle-outline', label: 'QS.questionnaire' };
+const QUESTIONNAIRE = { icon: 'people-circle-outline', label: 'QS.questionnaire', named: true };
 
 const PARTS = {
   qs: { name: 'QS.type1', icon: '' },
@@ -58,7 +55,7 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
       went ? text('CHECK.LIST.sent') : '',
     ];
     const closed = !!akt_id || went;
-    const row = (typ: QsListRow['typ'], counts: readonly number[]): QsListRow => ({
+    const row = (typ: QsListRow['typ'], done: Parameters<typeof progressOf>[0]): QsListRow => ({
       id,
       typ,
       title: check.name,
@@ -68,17 +65,17 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
         { label: 'QS.type', icon: PARTS[typ].icon, text: text(PARTS[typ].name) },
         ...notes.map((note) => ({ text: note })),
       ],
-      progress: { cls: getClass(counts[0], counts[1]), text: counts.join(`/${BREAK}`) },
+      progress: progressOf(done),
       more: typ === 'qs' && check.variantfk > 0 && !closed ? QUESTIONNAIRE : undefined,
       online_id: check.online_id ?? 0,
       closed,
       fixed: !!akt_id || incomplete,
       selected: false,
     });
-    const rated = (typ: 'tb' | 'rb', rating?: Rating) =>
-      rating ? [row(typ, [rating.ctaf, rating.totf, rating.totu])] : [];
+    const rated = (typ: 'tb' | 'rb', rating?: Rating) => (rating ? [row(typ, rating)] : []);
+    const { cta: ctaf, total: totf } = check;
     return [
-      ...(check.hide === 1 ? [] : [row('qs', [check.cta, check.total])]),
+      ...(check.hide === 1 ? [] : [row('qs', { ctaf, totf })]),
       ...rated('tb', ratings.Tb.get(id)),
       ...rated('rb', ratings.Rb.get(id)),
     ];

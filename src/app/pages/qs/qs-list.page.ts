@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
 
+import { DialogService } from '../../components/dialog/dialog.service';
+import { QsErstellerPage } from '../../components/modals/qs-ersteller/qs-ersteller.page';
 import { DownloadSearch } from '../../services/transfer/download-search';
 import { CheckDeletion } from '../../services/transfer/evaluations/check-deletion.service';
 import { ServiceCheckUpload } from '../../services/transfer/evaluations/service-check-upload.service';
@@ -18,6 +20,7 @@ import { localChecks, type QsListRow } from './qs-list-data';
 })
 export class QsListePage extends ListPage<QsListRow> {
   private readonly checks = inject(CheckDeletion);
+  private readonly dialogs = inject(DialogService);
   private readonly evaluation = inject(OpenEvaluation);
   private readonly upload = inject(ServiceCheckUpload);
 
@@ -57,5 +60,8 @@ export class QsListePage extends ListPage<QsListRow> {
     await this.evaluation.serviceCheck(part, { id, name });
   }
 
-  protected async createQS(): Promise<void> {}
+  protected async createQS(): Promise<void> {
+    if (this.road.busy()) return;
+    if (await this.dialogs.openDialog(QsErstellerPage)) await this.loadElemente();
+  }
 }

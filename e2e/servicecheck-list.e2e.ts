@@ -1,0 +1,63 @@
+import type { Page } from 'playwright-core';
+
+import { addRows, agree, choose, openModule } from './device';
+import { expect, test } from './setup';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const rows = (page: Page, ...texts: string[]) =>
+  texts.reduce((found, hasText) => found.filter({ hasText }), page.locator('list-card entry-row'));
+
+test('a service check is made with all its parts, which open, are ticked together and deleted', async ({
+  page,
+}) => {
+  await openModule(page, 'QsListePage');
+  await page.getByText('keine Qualitätssicherung vorhanden').waitFor();
+  await button(page, 'Anlegen').click();
+  const name = "Jahresprüfung 'Süd'";
+  await page.getByLabel('Name', { exact: true }).fill(name);
+  // on the way back what was entered is asked about
+  await button(page, 'zurück').click();
+  await page.locator('ion-alert').getByRole('button').first().click();
+  await choose(page, /^Admin:/, 'Albrecht, Jonas');
+  await page.getByRole('switch', { name: 'Raumbewertung anlegen' }).click();
+  await page.getByRole('switch', { name: 'Technikbewertung anlegen' }).click();
+  await choose(page, /^Objekt:/, 'Grundschule Lindenstraße');
+  await choose(page, /^Template:/, 'Reinigung mit Fragebogen');
+  await page.getByText('Noch nötig: Variante').waitFor();
+  await choose(page, /^Variante:/, 'Punkte: 5, Standard');
+  await button(page, 'anlegen').last().dblclick();
+
+  const opened = [
+    ['Typ: Qualitätssicherung', name, 'QsMenuBewertungPage'],
+    ['Typ: Qualitätssicherung', `Fragenkatalog: ${name}`, 'QsMenuFragenkatalogPage'],
+    ['Technikbewertung', name, 'QsMenuTbewertungPage'],
+    ['Raumbewertung', name, 'QsMenuRbewertungPage'],
+  ];
+  for (const [part, label, route] of opened) {
+    await rows(page, name, part).getByRole('button', { name: label }).first().click();
+    await page.waitForURL(`**/QsListePage/${route}`);
+    await page.goBack();
+  }
+
+  // one of them lacks a photo, the other one belongs to an activity that is still here
+  const texts = { cat_last: '[]', quest_last: '{}', quest_first: '{}', quest_hide: '[]' };
+  const check = { ...texts, stufen: '[]', dupname: '[]', variant: '1', objekt_id: 1 };
+  await addRows(page, {
+    vrk_aktivitaeten: [{ akt_id: 9, akt_name: 'Monatsrundgang' }],
+    vrk_audits: [
+      { ...check, id: 7, name: 'Ohne Foto', online_id: 7 },
+      { ...check, id: 8, name: 'Flure', akt_id: 9, online_id: 8 },
+    ],
+    vrk_audit_questions: [{ auditid: 7, questid: 1, fail: 1, bemerkung: '' }],
+  });
+  await rows(page, 'Ohne Foto', 'nicht vollständig beantwortet').waitFor();
+  await rows(page, 'Flure', 'Monatsrundgang').waitFor();
+  expect(await page.locator('list-card entry-row ion-checkbox').count()).toBe(3);
+  await rows(page, name, 'Raumbewertung').getByRole('checkbox').click();
+  await button(page, 'Hochladen (1)').waitFor();
+  expect(await page.getByRole('checkbox', { name, checked: true }).count()).toBe(3);
+
+  await rows(page, name, 'Raumbewertung').getByRole('button', { name: 'löschen' }).click();
+  await agree(page, 'Möchten Sie die Qualitätssicherung löschen?');
+  await expect.poll(() => page.locator('list-card entry-row').count()).toBe(2);
+});

@@ -1,0 +1,202 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonButton, IonInput, IonToggle, IonToolbar } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../../../services/db/db.service';
+import { NUMBERS, type Variant, variants } from '../../../services/evaluation/variants';
+import { LanguageService } from '../../../services/language/language.service';
+import { SharedService } from '../../../services/shared/shared.service';
+import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { configuredList } from '../../../services/tools/configured-list';
+import { OverlaysService } from '../../../services/tools/overlays.service';
+import { escapeText } from '../../../services/tools/text';
+import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
+import { DialogRef } from '../../dialog/dialog-ref';
+import { DateTimePickerComponent } from '../../helpers/datum/datetimepicker.component';
+import { type Choice, ChoiceFieldComponent } from '../../helpers/picker/choice-field.component';
+import { BonusFieldsComponent } from './bonus-fields.component';
+import { adminsOf, templatesOf } from './check-choices';
+import { createCheck, type NewCheck, YES_NO } from './create-check';
+
+const NOTHING: NewCheck = {
+  admin: 0,
+  name: '',
+  begleiter: '',
+  objekt_id: 0,
+  vertragspartner: 0,
+  auditart: 0,
+  atemp: 0,
+  variant: 0,
+  rb: 0,
+  bb: 0,
+  done: '',
+  bm_typ: 0,
+  bm_user: 0,
+  bm_festgelegt: '',
+  bm_gab: '',
+  bm_gbis: '',
+  bm_hoehe: '',
+};
+
+/** A kind of service check; `id` is its group. */
+interface Art extends Choice {
+  readonly id: number;
+  readonly subid: number | string;
+}
+
+/** Makes a service check. Closes with its id, or with nothing. */
+@Component({
+  selector: 'app-qs-ersteller',
+  imports: [
+    BonusFieldsComponent,
+    ChoiceFieldComponent,
+    DateTimePickerComponent,
+    DialogFrameComponent,
+    IonButton,
+    IonInput,
+    IonToggle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  templateUrl: './qs-ersteller.page.html',
+  styleUrl: './qs-ersteller.page.css',
+})
+export class QsErstellerPage {
+  readonly dialog = inject<DialogRef<number>>(DialogRef);
+  private readonly configuration = inject(ConfigurationService);
+  private readonly db = inject(DbService);
+  private readonly language = inject(LanguageService);
+  private readonly overlays = inject(OverlaysService);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly showservicecheckart = this.number('showservicecheckart') === 1;
+  protected readonly qs_bonusmalus = this.number('qs_bonusmalus') === 1;
+  protected readonly qsartdata = configuredList(this.value('qsartdata'));
+  private readonly qsartdatadetail = configuredList<Art>(this.value('qsartdatadetail'));
+  protected readonly vh = configuredList(this.value('vh'));
+  /** Only those whose categories the account has. */
+  protected readonly parts = (
+    [
+      ['rb', 'addroomassesstment', 'techstruktur_din277_id'],
+      ['bb', 'addunitassesstment', 'techstruktur_din276_id'],
+    ] as const
+  )
+    .map(([column, label, root]) => ({
+      column,
+      label: `MODALS.qsersteller.${label}`,
+      root: this.number(root),
+    }))
+    .filter(({ root }) => root > 0);
+
+  protected readonly admins = signal<readonly Choice[]>([]);
+  protected readonly templates = signal<readonly Choice[] | undefined>(undefined);
+  private readonly variante = signal<readonly Variant[]>([]);
+  protected readonly objekte = computed(() =>
+    this.shared
+      .objekte()
+      .filter(({ qs }) => qs === 1)
+      .map(({ id, kurzname }) => ({ id, name: kurzname ?? '' })),
+  );
+  protected readonly variantChoices = computed((): readonly Choice[] => {
+    this.language.selected();
+    const [yesno, percent, points] = ['yesno', 'percent', 'points'].map((key) =>
+      this.text(`GENERAL.GENERAL.${key}`),
+    );
+    const rated = this.variante().map(({ id, name, maxpoints }) => ({
+      id,
+      name: maxpoints === NUMBERS ? percent : `${points}: ${maxpoints}, ${name}`,
+    }));
+    return [{ id: YES_NO, name: yesno }, ...rated];
+  });
+
+  protected readonly entered = signal(NOTHING);
+  protected readonly qag_id = signal(0);
+  protected readonly arten = computed(() =>
+    this.qsartdatadetail
+      .filter(({ id }) => id === this.qag_id())
+      .map(({ subid, name }) => ({ id: Number(subid), name })),
+  );
+
+  /** What the office has to allow first. */
+  protected readonly locked = computed(() => {
+    if (!this.objekte().length) return 'MODALS.qsersteller.noobjects';
+    return this.templates()?.length === 0 ? 'MODALS.qsersteller.notemplates' : '';
+  });
+  protected readonly missing = computed(() => {
+    this.language.selected();
+    const { admin, name, objekt_id, atemp, variant } = this.entered();
+    const needed = {
+      'MODALS.qsersteller.admin': admin,
+      'MODALS.qsersteller.name': name.trim(),
+      'GENERAL.FM.object': objekt_id,
+      'GENERAL.FM.template': atemp,
+      'GENERAL.FM.variant': variant,
+    };
+    const names = Object.entries(needed).filter(([, value]) => !value);
+    return names.map(([key]) => this.text(key)).join(', ');
+  });
+  private saving = false;
+
+  constructor() {
+    this.dialog.unsaved = () => JSON.stringify(this.entered()) !== JSON.stringify(NOTHING);
+    void this.loadChoices();
+  }
+
+  private async loadChoices(): Promise<void> {
+    try {
+      this.admins.set(await adminsOf(this.db));
+      this.templates.set(await templatesOf(this.db, this.value('qstemplates')));
+      this.variante.set(await variants(this.db));
+    } catch (error) {
+      await this.overlays.presentAlert(escapeText(error));
+    }
+  }
+
+  protected enter(values: Partial<NewCheck>): void {
+    this.entered.update((check) => ({ ...check, ...values }));
+  }
+
+  protected want({ column, root }: (typeof this.parts)[number], wanted: boolean): void {
+    this.enter({ [column]: wanted ? root : 0 });
+  }
+
+  protected chooseVariant(id: number | string): void {
+    this.enter({ variant: id === YES_NO ? YES_NO : Number(id) });
+  }
+
+  /** The first kind of a group is taken with it. */
+  protected changeart(qag_id: number): void {
+    this.qag_id.set(qag_id);
+    this.enter({ auditart: this.arten().at(0)?.id ?? 0 });
+  }
+
+  protected async closeModal(): Promise<void> {
+    if (this.saving) return;
+    this.saving = true;
+    const settings = {
+      bewertungohnenull: this.number('bewertungohnenull'),
+      fragenkatalogvariant: this.number('fragenkatalogvariant'),
+      cat_lastfk: this.value('cat_lastfk'),
+      quest_lastfk: this.value('quest_lastfk'),
+    };
+    let id = 0;
+    const stored = await this.overlays.storing(async () => {
+      id = await createCheck(this.db, this.entered(), settings);
+    });
+    this.saving = false;
+    if (stored) this.dialog.close(id);
+  }
+
+  private value(key: string): string {
+    return this.configuration.getConfvalue(key);
+  }
+
+  private number(key: string): number {
+    return Number(this.value(key)) || 0;
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key);
+  }
+}
