@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, choose, openModule } from './device';
+import { addRows, agree, choose, downloadActivity, openModule } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -60,4 +60,47 @@ test('a service check is made with all its parts, which open, are ticked togethe
   await rows(page, name, 'Raumbewertung').getByRole('button', { name: 'löschen' }).click();
   await agree(page, 'Möchten Sie die Qualitätssicherung löschen?');
   await expect.poll(() => page.locator('list-card entry-row').count()).toBe(2);
+});
+
+test('a package is taken over, and its checks go up again together, for one report', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'QsListePage');
+  await button(page, 'Herunterladen').click();
+  await page
+    .locator('download-card')
+    .getByRole('button', { name: 'Jahresprüfung Rathaus' })
+    .click();
+  await button(page, 'Herunterladen (1)').click();
+  await page.locator('download-card').waitFor({ state: 'detached' });
+  await rows(page, 'Unterhaltsreinigung Rathaus', 'Technikbewertung').waitFor();
+  await rows(page, 'Unterhaltsreinigung Rathaus', 'Raumbewertung').waitFor();
+  await rows(page, 'Glasreinigung Rathaus').waitFor();
+
+  await page.getByRole('checkbox', { name: 'alle auswählen' }).click();
+  await button(page, 'Hochladen (2)').click();
+  await agree(page, 'nicht alle Fragen vollständig beantwortet');
+  await page.locator('ion-alert', { hasText: 'Unterschrift' }).getByText('nein').click();
+  await agree(page, '2 Einträge sind hochgeladen.');
+  await page.getByText('keine Qualitätssicherung vorhanden').waitFor();
+  const asked = () => server.calls.map(({ call }) => call);
+  await expect.poll(asked).toContain('generateQSAuswEmail');
+});
+
+test('the parts of an activity’s check open from the list of activities', async ({ page }) => {
+  await downloadActivity(page, 'Grundschule Lindenstraße', 'Reinigungsfirma prüfen');
+  const opened = [
+    ['Qualitätssicherung', 'QsMenuBewertungPage'],
+    ['Technikbewertung', 'QsMenuTbewertungPage'],
+    ['Raumbewertung', 'QsMenuRbewertungPage'],
+  ];
+  for (const [part, route] of opened) {
+    await page.locator('akt-row', { hasText: part }).getByRole('button').first().click();
+    await page.waitForURL(`**/QsListePage/${route}`);
+    await page.goBack();
+  }
+  await page.goto('/QsListePage');
+  await rows(page, 'Gehört zur Aktivität „Reinigungsfirma prüfen“').first().waitFor();
+  expect(await page.locator('list-card').getByRole('checkbox').count()).toBe(0);
 });

@@ -45,11 +45,16 @@ export class QsListePage extends ListPage<QsListRow> {
   }
 
   protected send(ids: readonly number[]): Promise<void> {
-    const ticked = this.elemente().filter(({ selected }) => selected);
-    return this.upload.upload(
-      ids,
-      ticked.some(({ progress }) => progress?.cls !== 'gc'),
+    // what the server has already can't be answered any more
+    const incomplete = this.elemente().some(
+      ({ selected, closed, progress }) => selected && !closed && progress!.cls !== 'gc',
     );
+    return this.upload.upload(ids, incomplete);
+  }
+
+  /** The server sends its report once it has them all. */
+  protected picturesSent(): Promise<void> {
+    return this.upload.pictures();
   }
 
   /** A part of the check, or its questionnaire. */

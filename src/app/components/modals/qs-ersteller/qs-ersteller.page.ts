@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton, IonInput, IonToggle, IonToolbar } from '@ionic/angular';
+import { IonInput, IonToggle } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../../services/db/db.service';
@@ -10,6 +10,7 @@ import { ConfigurationService } from '../../../services/tools/configuration.serv
 import { configuredList } from '../../../services/tools/configured-list';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
+import { CreateBarComponent } from '../../dialog/create-bar.component';
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { DialogRef } from '../../dialog/dialog-ref';
 import { DateTimePickerComponent } from '../../helpers/datum/datetimepicker.component';
@@ -50,12 +51,11 @@ interface Art extends Choice {
   imports: [
     BonusFieldsComponent,
     ChoiceFieldComponent,
+    CreateBarComponent,
     DateTimePickerComponent,
     DialogFrameComponent,
-    IonButton,
     IonInput,
     IonToggle,
-    IonToolbar,
     TranslatePipe,
   ],
   templateUrl: './qs-ersteller.page.html',
