@@ -1,4 +1,4 @@
-import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
@@ -10,7 +10,6 @@ import { DialogRef } from '../../dialog/dialog-ref';
 import { ZbAuswahlhelperPage } from './zb-auswahlhelper.page';
 
 let closed: unknown[];
-let fixture: ComponentFixture<ZbAuswahlhelperPage>;
 let dialog: ZbAuswahlhelperPage;
 
 beforeEach(async () => {
@@ -58,13 +57,11 @@ beforeEach(async () => {
 });
 
 async function open(typ: string, aktuelle_ids: number[]): Promise<void> {
-  fixture = TestBed.createComponent(ZbAuswahlhelperPage);
+  const fixture = TestBed.createComponent(ZbAuswahlhelperPage);
   dialog = fixture.componentInstance;
   for (const [name, value] of Object.entries({ typ, aktuelle_ids, objekt_id: 3 }))
     fixture.componentRef.setInput(name, value);
-  fixture.autoDetectChanges();
-  await vi.waitFor(() => expect(dialog['gebaeude']()).toHaveLength(2));
-  await fixture.whenStable();
+  await dialog.ngOnInit();
 }
 
 const rows = () => dialog['rows']().map(({ text, header }) => (header ? `${text}:` : text));
@@ -86,7 +83,7 @@ it('offers the rooms of one building, and gives the chosen ones as they were lis
 
 it('begins with installations in no building, and asks before another building drops what was chosen', async () => {
   await open('anlage', []);
-  await vi.waitFor(() => expect(rows()).toEqual(['Kessel:', 'Kessel 1', 'Netze:', 'Verteiler']));
+  expect(rows()).toEqual(['Kessel:', 'Kessel 1', 'Netze:', 'Verteiler']);
   const asked = vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValueOnce(false);
   dialog['checkall'](true);
   await dialog['changeGeb'](2);
