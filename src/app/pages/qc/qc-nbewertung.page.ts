@@ -4,7 +4,6 @@ import { addIcons } from 'ionicons';
 import { chatboxEllipsesOutline, trashOutline } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import { CategoriesComponent } from '../../components/helpers/kategorien/categories.component';
 import { DbService } from '../../services/db/db.service';
 import { removeFiles } from '../../services/evaluation/attached';
 import { CategorySteps } from '../../services/evaluation/category-steps';
@@ -13,6 +12,7 @@ import { categoryIds } from '../../services/evaluation/selection';
 import { Pictures } from '../../services/pictures/pictures.service';
 import type { TreeTexts } from '../../services/places/element-tree';
 import { OverlaysService } from '../../services/tools/overlays.service';
+import { CategoryBoxesComponent } from '../evaluation/category-boxes.component';
 import { QuestionDialogs } from '../evaluation/question-dialogs';
 import { QcBarComponent } from './qc-bar.component';
 import { normalCheck, type QuickCheck } from './qc-check';
@@ -26,21 +26,14 @@ addIcons({ chatboxEllipsesOutline, trashOutline });
   selector: 'app-qc-nbewertung',
   imports: [
     BarButtonComponent,
-    CategoriesComponent,
+    CategoryBoxesComponent,
     QcBarComponent,
     QcFrameComponent,
     TranslatePipe,
   ],
   template: `
     <qc-frame [describe]="describe" [joins]="true" (choose)="categories.restart()">
-      @for (level of LEVELS; track level) {
-        <cat-box
-          [level]="level"
-          [kategorien]="categories.lists[level]()"
-          [value]="categories.index(level)"
-          (do)="changekat(level, $event.id)"
-        />
-      }
+      <category-boxes />
       @if (categories.lists[3]().length) {
         <qc-bar class="column">
           <bar-button
@@ -73,16 +66,11 @@ export class QcNbewertungPage {
   private readonly translate = inject(TranslateService);
 
   private readonly frame = viewChild.required(QcFrameComponent);
-  protected readonly LEVELS = [1, 2, 3] as const;
 
   protected readonly describe = async (check: QuickCheck, texts: TreeTexts) => {
     await this.categories.open(this.db, categoryIds(check.categories), check.asked);
     return normalCheck(check, texts, (_node, header) => this.categories.katref(header));
   };
-
-  protected changekat(level: 1 | 2 | 3, id: number): void {
-    void this.overlays.stored(() => this.categories.changekat(level, id));
-  }
 
   /** The main remark. */
   protected async changeBM(): Promise<void> {
