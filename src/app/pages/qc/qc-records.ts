@@ -7,18 +7,14 @@ import { countByQuestion, countFound, FOUND } from '../../services/evaluation/fo
 import type { Frage } from '../../services/evaluation/question';
 import { Walk } from '../../services/evaluation/walk';
 import { ModuleService } from '../../services/modules/module.service';
-import type { FaultInfo, MeasureInfo } from '../../services/parameters/parameters.service';
+import type { FaultInfo } from '../../services/parameters/parameters.service';
 import { log } from '../../services/tools/log';
+import { ELEMENT_NAMES, measureInfo } from '../evaluation/measure-info';
 import { MnEditPage } from '../mst/mn/mn-form.page';
 import { OpenList } from '../mst/open-list.service';
 import { MstStoEditPage } from '../mst/sto/sto-form.page';
 
 type Column = 'raum_id' | 'anlage_id';
-
-const KINDS = {
-  raum_id: { typ: 'raum', named: 'Raum' },
-  anlage_id: { typ: 'anlage', named: 'Anlage' },
-} as const;
 
 /** The measures, faults and defects of the element that a quick check shows. */
 @Injectable()
@@ -68,7 +64,7 @@ export class QcRecords {
   async mnCreate(frage?: Frage): Promise<void> {
     const { evaluated } = this.#walk.shown()!;
     const { check, katref, itemref } = evaluated;
-    const mninfo = measureInfo(evaluated, frage?.id ?? 0);
+    const mninfo = measureInfo(evaluated, 'QuickCheck', frage?.id);
     if (frage) {
       await this.#dialogs.openDialog(MnEditPage, mninfo);
       return this.count();
@@ -100,7 +96,7 @@ export class QcRecords {
     const { evaluated, node } = this.#walk.shown()!;
     await this.#lists.defects({
       mglid: 0,
-      typ: KINDS[evaluated.itemtyp as Column].typ,
+      typ: ELEMENT_NAMES[evaluated.itemtyp],
       mstname: node.name,
       selectedItem: evaluated.itemref,
       selectedObjekt_id: evaluated.objekt_id,
@@ -116,23 +112,6 @@ export class QcRecords {
   }
 }
 
-function measureInfo(
-  { check, katref, itemtyp, itemref, objekt_id }: Evaluated,
-  questid: number,
-): MeasureInfo {
-  return {
-    mid: 0,
-    catid: katref,
-    selectedObjekt_id: objekt_id,
-    reftyp: 'QuickCheck',
-    refid: check,
-    komp: check,
-    questid,
-    selectedItem: itemref,
-    typ: KINDS[itemtyp as Column].named,
-  };
-}
-
 function faultInfo(
   { check, itemtyp, itemref, objekt_id }: Evaluated,
   mstname: string,
@@ -140,7 +119,7 @@ function faultInfo(
 ): FaultInfo {
   return {
     stoid: 0,
-    typ: KINDS[itemtyp as Column].named,
+    typ: ELEMENT_NAMES[itemtyp],
     mstname,
     selectedItem: itemref,
     selectedObjekt_id: objekt_id,
