@@ -1,18 +1,10 @@
 import type { Db, DbService } from '../../db/db.service';
-import type { Row } from '../../db/schema';
-import { among, insertMany, qb } from '../../db/statements';
+import { among, qb } from '../../db/statements';
+import { addAssessmentHeaders, type AssessedElement } from '../../evaluation/assessment-headers';
 import { readIds } from '../../evaluation/selection';
-import { getlastID } from '../../server/ids';
-import { converttoSQLiteDatetime, getlocalDate } from '../../tools/dates';
-
-const HEADERS = 'vrk_zustandsbewertung_detail';
-
-type Listed = Pick<Row<'vrk_zustandsbewertung'>, 'zb_id' | 'objekt_id' | 'zb_typ'> & {
-  readonly element: number;
-};
 
 /** The rooms and installations that the assessments list, opened or not. */
-async function elementsOf(db: Db, ids: readonly number[]): Promise<Listed[]> {
+async function elementsOf(db: Db, ids: readonly number[]): Promise<AssessedElement[]> {
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_zustandsbewertung')
@@ -37,24 +29,14 @@ export async function assessedInstallations(db: Db, ids: readonly number[]): Pro
  */
 export function addMissingHeaders(db: DbService, ids: readonly number[]): Promise<void> {
   return db.transaction(async (tx) => {
-    const headers = qb.selectFrom(HEADERS).select(['zb_id', 'raum_id', 'anlage_id']);
+    const headers = qb
+      .selectFrom('vrk_zustandsbewertung_detail')
+      .select(['zb_id', 'raum_id', 'anlage_id']);
     const { rows } = await tx.query(headers.where('zb_id', 'in', among(ids)));
     const there = new Set(rows.map((row) => `${row.zb_id} ${row.raum_id || row.anlage_id}`));
     const missing = (await elementsOf(tx, ids)).filter(
       ({ zb_id, element }) => !there.has(`${zb_id} ${element}`),
     );
-    if (!missing.length) return;
-    const first = await getlastID(tx, HEADERS, missing.length);
-    const zbd_datum = converttoSQLiteDatetime(getlocalDate());
-    const added = missing.map(({ zb_id, objekt_id, zb_typ, element }, i) => ({
-      zbd_id: first + i,
-      zb_id,
-      objekt_id,
-      raum_id: zb_typ === 'raum' ? element : 0,
-      anlage_id: zb_typ === 'anlage' ? element : 0,
-      zbd_bemerkung: '',
-      zbd_datum,
-    }));
-    await tx.querybatch([insertMany(HEADERS, added)]);
+    if (missing.length) await addAssessmentHeaders(tx, missing);
   });
 }
