@@ -7,6 +7,7 @@ import { BarButtonComponent } from '../../components/helpers/bar/bar-button.comp
 import { DbService } from '../../services/db/db.service';
 import { assess } from '../../services/evaluation/assessed';
 import { ModuleService } from '../../services/modules/module.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { onViewEntered } from '../classes/view-entered';
 import { OpenEvaluation } from '../evaluation/open';
@@ -33,6 +34,7 @@ export class AssessmentLinkComponent {
   private readonly db = inject(DbService);
   private readonly evaluations = inject(OpenEvaluation);
   private readonly modules = inject(ModuleService);
+  private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
 
   readonly anlage_id = input.required<number>();
@@ -55,11 +57,11 @@ export class AssessmentLinkComponent {
   /** The assessment opens at the installation, which becomes one of its elements. */
   protected async showzb({ id, name }: Assessment): Promise<void> {
     if (this.road.busy()) return;
-    if (!(await assess(this.db, id, [this.anlage_id()]))) {
-      this.zb.reload();
-      return;
-    }
     const element = { id: this.anlage_id(), name: this.name() };
-    await this.evaluations.assessment({ id, name, typ: 'anlage', element }, { ausda: true });
+    await this.overlays.stored(async () => {
+      if (await assess(this.db, id, [element.id]))
+        await this.evaluations.assessment({ id, name, typ: 'anlage', element }, { ausda: true });
+      else this.zb.reload();
+    });
   }
 }

@@ -8,6 +8,7 @@ it('an installation becomes an element of the assessment once, if its object has
   await insert(
     db,
     'vrk_zustandsbewertung',
+    { zb_id: 3, objekt_id: 1, zb_typ: 'anlage', online_id: -70 },
     { zb_id: 4, objekt_id: 1, zb_typ: 'raum' },
     { zb_id: 5, objekt_id: 1, zb_typ: 'anlage', zb_bezeichnung: 'Technik', elemente: '["7"]' },
   );

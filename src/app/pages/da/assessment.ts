@@ -1,6 +1,7 @@
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { readIds } from '../../services/evaluation/selection';
+import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
 
 export interface Assessment {
   readonly id: number;
@@ -20,7 +21,9 @@ export async function checkzb(
   objekt_id: number,
 ): Promise<Assessment | undefined> {
   const ofObject = assessments.where('objekt_id', '=', objekt_id).where('zb_typ', '=', 'anlage');
-  const [found] = (await db.query(ofObject.limit(1))).rows;
+  // one that is on the server already takes no more elements
+  const sent = await sentChecks(db, 'assessment');
+  const found = (await db.query(ofObject)).rows.find(({ id }) => !sent.has(id));
   if (!found) return undefined;
   const { id, name, elemente } = found;
   return { id, name: name ?? '', bw: readIds(elemente).includes(anlage_id) };
