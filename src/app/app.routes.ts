@@ -125,7 +125,11 @@ const modules: Routes = [
     canActivate: [started],
     loadComponent: () => import('./pages/zb/zb-list.page').then((m) => m.ZbListePage),
   },
-  notBuilt('ZbListePage/ZbMenuNbewertungPage', { title: 'ZB.title2', page: 'ZbListePage' }),
+  {
+    path: 'ZbListePage/ZbMenuNbewertungPage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/zb/zb-bewertung.page').then((m) => m.ZbBewertungPage),
+  },
   ...MODULE_GROUPS.flatMap(({ module }) =>
     module.map(({ link, name }) => notBuilt(link, { title: name, page: link })),
   ),

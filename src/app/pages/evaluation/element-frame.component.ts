@@ -22,6 +22,7 @@ import { ShownQuestionsComponent } from './shown-questions.component';
       [titel]="titel()"
       [menutitel]="menutitel()"
       [name]="opened.check()?.name ?? ''"
+      [switches]="switches()"
       [bestaetigt]="opened.bestaetigt()"
       [(menuOpen)]="opened.menuOpen"
       (bestaetigen)="opened.bestaetigen($event)"
@@ -68,6 +69,8 @@ export class ElementFrameComponent {
   readonly none = input('');
   /** Route of the module. */
   readonly page = input.required<string>();
+  /** The user may go on to another module from here. */
+  readonly switches = input(true);
 
   // how questions are answered
   readonly fehlercheck = input(false);

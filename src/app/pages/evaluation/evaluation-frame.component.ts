@@ -54,7 +54,9 @@ addIcons({ checkmarkCircle, ellipseOutline });
             </button>
           }
           <ng-content select="bar-button" />
-          <module-switch [page]="page()" [leave]="leave" />
+          @if (switches()) {
+            <module-switch [page]="page()" [leave]="leave" />
+          }
         </div>
       </ion-toolbar>
       <ng-content select="[menu]" ngProjectAs="[menu]" />
@@ -109,6 +111,8 @@ export class EvaluationFrameComponent {
   readonly page = input.required<string>();
   /** Whether the check's activity is confirmed; nothing for a check without one. */
   readonly bestaetigt = input<boolean>();
+  /** The user may go on to another module from here. */
+  readonly switches = input(true);
   readonly menuOpen = model(false);
 
   /** The user wants the other state. */

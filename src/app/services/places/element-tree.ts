@@ -29,6 +29,17 @@ export interface TreeTexts {
   readonly nocategory: string;
 }
 
+/** The object alone, as the element itself. */
+export function objectTree(id: number, name: string): TreeNode[] {
+  return [{ ...buildingNode({ id, bezeichnung: name }), itemtyp: 'objekt_id' }];
+}
+
+/** Its buildings, as the elements themselves. */
+export async function buildingTree(db: Db, objekt_id: number): Promise<TreeNode[]> {
+  const buildings = await getGebaeude(db, objekt_id);
+  return buildings.map((each) => ({ ...buildingNode(each), itemtyp: 'gebaeude_id' }));
+}
+
 /** All buildings of the object, with the wanted rooms on their floors. */
 export async function roomTree(
   db: Db,
@@ -72,6 +83,7 @@ export async function installationTree(
       .select(['A.id', 'A.name', 'A.tech_id', 'A.geb_id', 'C.name as category'])
       .where(isWanted('A', wanted))
       .orderBy('C.pos')
+      .orderBy('C.name')
       .orderBy('A.name'),
   );
   const buildings = await getGebaeude(db, wanted.objekt_id);

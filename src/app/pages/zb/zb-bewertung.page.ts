@@ -1,0 +1,102 @@
+import { Component, computed, inject, type OnInit } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { clipboardOutline, imagesOutline, warningOutline } from 'ionicons/icons';
+
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { DbService } from '../../services/db/db.service';
+import { CategorySteps } from '../../services/evaluation/category-steps';
+import { ElementWalk } from '../../services/evaluation/element-walk';
+import { categoryIds } from '../../services/evaluation/selection';
+import { confirmActivity } from '../../services/evaluation/status';
+import { Walk } from '../../services/evaluation/walk';
+import { ParametersService } from '../../services/parameters/parameters.service';
+import type { TreeNode } from '../../services/places/tree-node';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { MENUS } from '../classes/menu-head.component';
+import { CategoryBoxesComponent } from '../evaluation/category-boxes.component';
+import { ElementFrameComponent } from '../evaluation/element-frame.component';
+import { OpenedCheck } from '../evaluation/opened-check';
+import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { TreeMenuComponent } from '../evaluation/tree-menu.component';
+import { type Assessment, assessmentCheck, loadZB } from './zb-check';
+import { ZbElements } from './zb-elements';
+import { ZbRecords } from './zb-records';
+
+addIcons({ clipboardOutline, imagesOutline, warningOutline });
+
+/** What to say until an element is chosen. */
+const NONE = {
+  objekt: 'GENERAL.FM.pleaseselectobject',
+  gebaeude: 'GENERAL.FM.plaseselectbuilding',
+  raum: 'GENERAL.FM.pleaseselectroom',
+  anlage: 'ANLAGEN.plaseselectunit',
+};
+
+/** The evaluation of a condition assessment: of an object, its buildings, rooms or installations. */
+@Component({
+  selector: 'app-zb-bewertung',
+  imports: [
+    BarButtonComponent,
+    CategoryBoxesComponent,
+    ElementFrameComponent,
+    TranslatePipe,
+    TreeMenuComponent,
+  ],
+  templateUrl: './zb-bewertung.page.html',
+  providers: [
+    CategorySteps,
+    ElementWalk,
+    { provide: Walk, useExisting: ElementWalk },
+    OpenedCheck,
+    QuestionDialogs,
+    ZbElements,
+    ZbRecords,
+  ],
+})
+export class ZbBewertungPage implements OnInit {
+  protected readonly categories = inject(CategorySteps);
+  protected readonly elements = inject(ZbElements);
+  protected readonly opened = inject<OpenedCheck<Assessment>>(OpenedCheck);
+  protected readonly records = inject(ZbRecords);
+  protected readonly walk = inject(ElementWalk);
+  private readonly db = inject(DbService);
+  private readonly overlays = inject(OverlaysService);
+  private readonly translate = inject(TranslateService);
+
+  /** The form of an installation waits below. */
+  protected readonly ausda = inject(ParametersService).getParam('ausda') ?? false;
+  protected readonly typ = computed(() => this.opened.check()?.typ ?? 'objekt');
+  /** Rooms and installations are chosen one by one. */
+  protected readonly chosen = computed(() => ['raum', 'anlage'].includes(this.typ()));
+  protected readonly menutitel = computed(() => MENUS[this.typ()]!.titel);
+  protected readonly none = computed(() => NONE[this.typ()]);
+
+  async ngOnInit(): Promise<void> {
+    await this.opened.open({
+      record: 'assessment',
+      entry: 'zid',
+      read: loadZB,
+      show: (check) => this.show(check),
+      confirm: (db, { row }, confirmed) => confirmActivity(db, row.akt_id, confirmed),
+    });
+  }
+
+  protected select(node: TreeNode): void {
+    this.opened.menuOpen.set(false);
+    this.categories.restart();
+    void this.overlays.stored(() => this.walk.fragenladen(node));
+  }
+
+  private async show(check: Assessment): Promise<void> {
+    const nobuilding = this.translate.instant('GENERAL.FM.nobuilding');
+    const nocategory = this.translate.instant('GENERAL.GENERAL.nocategory');
+    await this.categories.open(this.db, categoryIds(check.categories), check.asked);
+    const katref = (_node: TreeNode, header: { cat_last: string }) =>
+      this.categories.katref(header);
+    await this.walk.open(assessmentCheck(check, { nobuilding, nocategory }, katref));
+    // there is nothing to choose
+    if (check.typ === 'objekt' && !this.walk.shown())
+      await this.walk.fragenladen(this.walk.itemList()[0]);
+  }
+}

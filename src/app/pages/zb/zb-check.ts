@@ -1,0 +1,116 @@
+import type { Db } from '../../services/db/db.service';
+import type { Row } from '../../services/db/schema';
+import { qb } from '../../services/db/statements';
+import { assessmentHeaders } from '../../services/evaluation/assessment-headers';
+import { CHECKS } from '../../services/evaluation/checks';
+import { progressIn } from '../../services/evaluation/counts';
+import type { ElementCheck } from '../../services/evaluation/element-check';
+import type { Level } from '../../services/evaluation/levels';
+import { withNoBuilding } from '../../services/evaluation/nodes';
+import { askedIn } from '../../services/evaluation/questions';
+import {
+  type CategoryEntry,
+  questionCount,
+  questionIds,
+  readCategories,
+  readIds,
+  readQuestions,
+} from '../../services/evaluation/selection';
+import { isConfirmed, saveStatus, statusOf } from '../../services/evaluation/status';
+import {
+  buildingTree,
+  installationTree,
+  objectTree,
+  roomTree,
+  type TreeTexts,
+} from '../../services/places/element-tree';
+import type { TreeNode } from '../../services/places/tree-node';
+import type { Opened } from '../evaluation/opened-check';
+
+/** What is assessed. */
+export type AssessedKind = 'objekt' | 'gebaeude' | 'raum' | 'anlage';
+
+/** A condition assessment as its evaluation opens it. */
+export interface Assessment extends Opened {
+  readonly row: Row<'vrk_zustandsbewertung'>;
+  readonly typ: AssessedKind;
+  readonly variant: readonly Level[];
+  /** How many of the lowest levels can't be chosen; grades begin at 1. */
+  readonly ohnenull: number;
+  readonly categories: readonly CategoryEntry[];
+  readonly questions: readonly number[];
+  /** By category the number of questions. */
+  readonly asked: ReadonlyMap<number, number>;
+}
+
+/** Nothing when the assessment is gone. */
+export async function loadZB(db: Db, id: number): Promise<Assessment | undefined> {
+  const all = qb.selectFrom('vrk_zustandsbewertung').selectAll().where('zb_id', '=', id);
+  const row = (await db.query(all)).rows.at(0);
+  if (!row) return undefined;
+  const questions = questionIds(readQuestions(row.quest_first));
+  return {
+    row,
+    typ: row.zb_typ as AssessedKind,
+    name: row.zb_bezeichnung ?? '',
+    confirmed: row.akt_id ? await isConfirmed(db, row.akt_id) : undefined,
+    variant: JSON.parse(row.stufen || '[]') as Level[],
+    ohnenull: row.noten === 1 ? 1 : row.bewertungohnenull,
+    categories: readCategories(row.cat_first),
+    questions,
+    asked: await askedIn(db, questions),
+  };
+}
+
+/** Its elements are asked the questions of all categories; `katref` chooses the one shown. */
+export function assessmentCheck(
+  assessment: Assessment,
+  texts: TreeTexts,
+  katref: ElementCheck['katref'],
+): ElementCheck {
+  const { row, typ, categories, questions, asked } = assessment;
+  const { zb_id: id, akt_id, objekt_id } = row;
+  const all = questionCount(categories);
+  /** Rooms and installations are chosen: they count before they are begun. */
+  const chosen = typ === 'raum' || typ === 'anlage';
+  return {
+    typ: 'zb',
+    check: id,
+    jein: row.jein === 1,
+    objekt_id,
+    questions,
+    last: `lastzb${typ}`,
+    headers: assessmentHeaders(row),
+    readTree: (db) => readTree(db, assessment, texts),
+    katref,
+    progress(counts) {
+      const begun = progressIn(counts, asked);
+      if (!chosen) return { total: begun.count && all, disf: 0, count: begun.count };
+      // one template serves many kinds of installations: what was never opened there doesn't count
+      return counts.length ? begun : { total: all, disf: 0, count: 0 };
+    },
+    async saveStatus(tx, elements) {
+      const { table, key } = CHECKS.assessment;
+      const counted = chosen ? elements : elements.filter(({ count }) => count > 0);
+      await saveStatus(tx, { table, key, id, akt_id }, statusOf(counted));
+    },
+  };
+}
+
+async function readTree(
+  db: Db,
+  { row: { objekt_id, objekt, elemente }, typ }: Assessment,
+  texts: TreeTexts,
+): Promise<TreeNode[]> {
+  const wanted = { objekt_id, ids: readIds(elemente) };
+  switch (typ) {
+    case 'raum':
+      return roomTree(db, wanted, texts);
+    case 'anlage':
+      return withNoBuilding(await installationTree(db, wanted, texts), texts.nobuilding);
+    case 'gebaeude':
+      return buildingTree(db, objekt_id);
+    default:
+      return objectTree(objekt_id, objekt ?? '');
+  }
+}
