@@ -96,7 +96,7 @@ export function normalCheck(
     // hidden questions count too
     async saveStatus(tx, elements) {
       const all = questionCount(categories);
-      const totals = elements.map(({ id }) => own.get(Number(id)) ?? all);
+      const totals = elements.map(({ id }) => own.get(id) ?? all);
       const totf = totals.reduce((sum, total) => sum + total, 0);
       await saveStatus(tx, ownerOf(check), { ...statusOf(elements), totf });
     },

@@ -6,16 +6,7 @@ import { deleteAnswers } from '../../services/evaluation/change-question';
 import { quickCheckHeaders } from '../../services/evaluation/headers';
 import { withId } from '../../services/evaluation/selection';
 import { isUntouched } from '../../services/evaluation/untouched';
-import { floorNode, type TreeNode } from '../../services/places/tree-node';
 import type { QuickCheck } from './qc-check';
-
-/** The floor of a room, as it stands in the tree. */
-export async function floorOf(db: Db, room: TreeNode): Promise<TreeNode> {
-  const floors = qb.selectFrom('vrk_raumbuch').select(['id', 'bezeichnung', 'gebaeude']);
-  const [floor] = (await db.query(floors.where('id', '=', Number(room.ref)))).rows;
-  if (!floor) throw new Error(`No floor ${room.ref}`);
-  return floorNode({ ...floor, gebaeude: floor.gebaeude ?? 0 });
-}
 
 /** Makes the element one of the check. */
 export function joinCheck(db: DbService, check: QuickCheck, id: number): Promise<void> {
@@ -30,7 +21,8 @@ export async function holdsAnything(
   { row, questions }: QuickCheck,
   evaluated: EvaluatedElement,
 ): Promise<boolean> {
-  const header = await quickCheckHeaders(row).find(db, evaluated.itemref);
+  const { itemref, itemtyp } = evaluated;
+  const header = await quickCheckHeaders(row).find(db, itemref, itemtyp);
   return !(await isUntouched(db, { evaluated, header }, questions));
 }
 

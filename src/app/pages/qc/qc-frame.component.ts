@@ -10,6 +10,7 @@ import type { TreeTexts } from '../../services/places/element-tree';
 import type { TreeNode } from '../../services/places/tree-node';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { ElementFrameComponent } from '../evaluation/element-frame.component';
+import { NewElements } from '../evaluation/new-elements';
 import { OpenedCheck } from '../evaluation/opened-check';
 import { QuestionDialogs } from '../evaluation/question-dialogs';
 import { TreeMenuComponent } from '../evaluation/tree-menu.component';
@@ -20,6 +21,7 @@ import { QcRecords } from './qc-records';
 /** What the two evaluation pages of quick checks provide. */
 export const QC_PROVIDERS = [
   ElementWalk,
+  NewElements,
   { provide: Walk, useExisting: ElementWalk },
   OpenedCheck,
   QcElements,

@@ -27,17 +27,28 @@ interface Element<T extends TableName> {
   readonly lock?: LockKind;
 }
 
+/** With `only`, it is one of this kind while another entry says so. */
+type Remembered =
+  | string
+  | { readonly entry: string; readonly only: { readonly entry: string; readonly value: string } };
+
 interface Place<T extends TableName> extends Element<T> {
   readonly typ: ElementTyp;
   /** The columns elsewhere that hold its id. */
   readonly references: readonly IdColumn[];
   /** Entries of the key-value store that remember one for the next input. */
-  readonly remembered: readonly string[];
+  readonly remembered: readonly Remembered[];
 }
 
 const element = <T extends TableName, const E extends Element<T>>(each: E & { table: T }): E =>
   each;
 const place = <T extends TableName, const P extends Place<T>>(each: P & { table: T }): P => each;
+
+/** The installation or component that was rated last in a service check. */
+const technical = (typ: string): Remembered => ({
+  entry: 'lasttechnik',
+  only: { entry: 'lasttechniktyp', value: typ },
+});
 
 /** Where the work is done: what is made on the device gets the server's id with its upload. */
 export const PLACES = {
@@ -92,7 +103,7 @@ export const PLACES = {
     lock: 'anlagen',
     typ: 'anlage',
     references: anlagenMap,
-    remembered: ['lastzbanlage', 'lastqcanlage'],
+    remembered: ['lastzbanlage', 'lastqcanlage', technical('anlage_id')],
   }),
   /** Components of installations. */
   teile: place({
@@ -105,7 +116,7 @@ export const PLACES = {
     bilder: ['teile'],
     typ: 'teil',
     references: bauteileMap,
-    remembered: [],
+    remembered: [technical('teil_id')],
   }),
 };
 

@@ -11,10 +11,8 @@ const asked = (...ids: number[]) => ids.map((id) => ({ id }));
 let db: DbService;
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 17, 23, 30) });
   db = testDatabase();
 });
-afterEach(() => vi.useRealTimers());
 
 const CHECK = { check: 8, katref: 30, objekt_id: 3 };
 const CATEGORY = { ...CHECK, itemtyp: '', itemref: 0, itemkompref: -1 } as const;
@@ -76,23 +74,6 @@ it.each(CASES)(
   },
 );
 
-it('gives each element one header row, also one that lost its answers', async () => {
-  await makeAnswers(db, EVALUATED.rb, asked(5));
-  await makeAnswers(db, EVALUATED.tb, asked(5));
-  await db.query(qb.deleteFrom('vrk_reinigung_questions'));
-  await makeAnswers(db, EVALUATED.rb, asked(5));
-  await makeAnswers(db, { ...EVALUATED.rb, itemref: 65 }, asked(5));
-  const begehungsdatum = '2026-05-17';
-  const room = { aid: 8, bewertung_id: 9, begehung: '', bewertung: '', begehungsdatum };
-  expect(await rows('vrk_raum_reinigung')).toMatchObject([
-    { ...room, raum_id: 64 },
-    { ...room, raum_id: 65 },
-  ]);
-  expect(await rows('vrk_anlagen_teile_betrieb')).toMatchObject([
-    { anlage_id: 64, teil_id: 0, bb_begehung: 'ja', bb_begehungsdatum: begehungsdatum },
-  ]);
-});
-
 // The device has an answer to question 5; 5 and 7 are shown.
 it.each<[keyof typeof EVALUATED, TableName, given: Columns, made: number[]]>([
   ['qs', 'vrk_audit_questions', { auditid: 8, questid: 5 }, [7]],
@@ -100,8 +81,7 @@ it.each<[keyof typeof EVALUATED, TableName, given: Columns, made: number[]]>([
   ['duplicate', 'vrk_audit_questions_dup', { aid: 8, qid: 5, komponente: 13 }, [5, 7]],
   ['fk', 'vrk_audit_questionsfk', { auditid: 8, questid: 5 }, [7]],
   ['fk', 'vrk_audit_questionsfk', { auditid: 9, questid: 5 }, [5, 7]],
-  // An element can have other questions than its check.
-  ['rb', 'vrk_reinigung_questions', { aid: 8, bewertung_id: 9, raum_id: 64, questid: 1 }, []],
+  ['rb', 'vrk_reinigung_questions', { aid: 8, bewertung_id: 9, raum_id: 64, questid: 5 }, [7]],
   // What the page shows is already the element's own choice.
   ['qc', 'vrk_raumbuch_questions', { quickcheck_id: 8, raum_id: 64, quest_id: 5 }, [7]],
   ['qcn', 'vrk_raumbuch_questions', { quickcheck_id: 8, anlage_id: 64, quest_id: 1 }, [5, 7]],

@@ -2,7 +2,6 @@ import type { Db, DbService } from '../db/db.service';
 import { columnsOf, type NewRow, type TableName } from '../db/schema';
 import { type BatchElement, insertMany, qb } from '../db/statements';
 import type { PictureOwner } from '../pictures/kinds';
-import { converttoSQLiteDate, getlocalDate } from '../tools/dates';
 import {
   type Answers,
   type ElementColumn,
@@ -34,8 +33,8 @@ type Columns = Record<string, number>;
 type Asked = Pick<Frage, 'id' | 'disabled'>;
 
 /**
- * Makes the blank answer rows of the shown questions, unless they are there, and the header row of
- * their element with them. Says whether there was something to make.
+ * Makes the blank answer rows of the shown questions, unless they are there. Says whether there was
+ * something to make.
  */
 export async function makeAnswers(
   db: DbService,
@@ -44,17 +43,10 @@ export async function makeAnswers(
 ): Promise<boolean> {
   // mostly there is nothing to make, and whoever waits for the questions needs no transaction
   if (!(await missingIn(db, evaluated, questions)).length) return false;
-  const { header }: Evaluation = EVALUATIONS[evaluated.typ];
   return db.transaction(async (tx) => {
     const missing = await missingIn(tx, evaluated, questions);
     if (!missing.length) return false;
-    const made = [blankAnswers(evaluated, missing)];
-    const group = groupOf(evaluated);
-    if (header && !(await tx.query(inTable(header.table, group).select('id'))).rows.length) {
-      const today = converttoSQLiteDate(getlocalDate());
-      made.unshift(insertAll(header.table, [{ ...group, ...header.values, [header.date]: today }]));
-    }
-    await tx.querybatch(made);
+    await tx.querybatch([blankAnswers(evaluated, missing)]);
     return true;
   });
 }
@@ -71,7 +63,6 @@ async function missingIn(
       `${answers.question} as id` as 'questid as id',
     ),
   );
-  if (EVALUATIONS[evaluated.typ].blank === 'unlessAny' && rows.length) return [];
   const there = new Set(rows.map(({ id }) => id));
   const asked = new Map(questions.map((question) => [question.id, question]));
   return [...asked.values()].filter(({ id }) => !there.has(id));

@@ -98,7 +98,9 @@ export async function exchangeQuestion(
   const quest_last = exchanged(header.quest_last, frage.id, by.id);
   const change = await exchangeAnswer(tx, evaluated, frage, by);
   await headers.save(tx, header.id, { quest_last });
-  return { ...change, header: { quest_last } };
+  // where photos can be demanded, this question has its own rule
+  const fpf = frage.fpf === undefined ? undefined : by.fotopflicht;
+  return { ...change, frage: { ...change.frage, fpf }, header: { quest_last } };
 }
 
 /**

@@ -4,7 +4,7 @@ import { live } from '../tools/live';
 import type { Evaluated } from './answers';
 import { type AnswerCount, countAnswers, type Counted, type Progress } from './counts';
 import type { HeaderRow, Headers } from './headers';
-import { idOf, withCounts } from './progress';
+import { withCounts } from './progress';
 import { questionsOf } from './questions';
 import { questionIds, readIds, readQuestions } from './selection';
 import type { Shown } from './walk';
@@ -16,8 +16,11 @@ export interface ElementCheck extends Counted {
   readonly questions: readonly number[];
   /** How far an element is, told by its answers. */
   readonly progress: (counts: readonly AnswerCount[]) => Progress;
-  /** The store's entry with the element that was shown last. */
+  /** The store's entry with the element that was shown last, and that with its kind if there are several. */
   readonly last: string;
+  readonly lasttyp?: string;
+  /** `komp` of the questions, if it isn't the id of the element's header row. */
+  readonly komp?: number;
   readonly headers: Headers;
   readTree(db: Db): Promise<TreeNode[]>;
   /** The category whose questions about the element are shown. */
@@ -49,7 +52,7 @@ export async function countsOf(
   check: ElementCheck,
   node: TreeNode,
 ): Promise<readonly AnswerCount[]> {
-  return node.itemtyp ? countAnswers(db, check, node.itemtyp, idOf(node)) : [];
+  return node.itemtyp ? countAnswers(db, check, node.itemtyp, node.id) : [];
 }
 
 /** An element with its questions. Its header row is made when it is shown first. */
@@ -59,16 +62,18 @@ export async function readElement(
   node: TreeNode,
 ): Promise<Required<Shown<TreeNode>>> {
   const { typ, objekt_id, headers } = check;
-  const itemref = idOf(node);
+  const itemref = node.id;
+  const { itemtyp } = node;
   const header =
-    (await headers.find(db, itemref)) ?? (await db.transaction((tx) => headers.add(tx, itemref)));
+    (await headers.find(db, itemref, itemtyp)) ??
+    (await db.transaction((tx) => headers.add(tx, itemref, itemtyp)));
   const evaluated: Evaluated = {
     typ,
     check: check.check,
     objekt_id,
     katref: check.katref(node, header),
-    itemkompref: header.id,
-    itemtyp: node.itemtyp,
+    itemkompref: check.komp ?? header.id,
+    itemtyp,
     itemref,
   };
   const own = questionIds(readQuestions(header.quest_last));

@@ -17,8 +17,9 @@ import {
 } from './change-question';
 import type { AnswerCount } from './counts';
 import { countedTree, countsOf, type ElementCheck, elementsIn, readElement } from './element-check';
+import { type Evaluation, EVALUATIONS } from './kinds';
 import { isSame } from './nodes';
-import { idOf, withCounts } from './progress';
+import { withCounts } from './progress';
 import type { Frage } from './question';
 import { questionsOf } from './questions';
 import { isUntouched } from './untouched';
@@ -63,8 +64,7 @@ export class ElementWalk extends Walk {
       this.#visited = undefined;
       this.#itemList.set(nodes);
     });
-    const last = Number(this.#entries.get(check.last));
-    const node = elementsIn(this.itemList()).find((each) => idOf(each) === last);
+    const node = elementsIn(this.itemList()).find((each) => this.#isLast(each));
     // its questions have the status counted once they are drawn
     if (node) return this.fragenladen(node);
     this.#shown.set(undefined);
@@ -135,8 +135,11 @@ export class ElementWalk extends Walk {
   }
 
   replacementsOf(frage: Frage): Promise<Replacement[]> {
+    const { questions, typ } = this.#check;
+    const { asksWhatIsAnswered }: Evaluation = EVALUATIONS[typ];
     const shown = this.#askedAt.get(frage)!.fragen.map(({ id }) => id);
-    return replacementsOf(this.#db, frage.ref, [...this.#check.questions, ...shown]);
+    const taken = asksWhatIsAnswered ? shown : [...questions, ...shown];
+    return replacementsOf(this.#db, frage.ref, taken);
   }
 
   exchange(frage: Frage, by: Replacement): Promise<void> {
@@ -168,7 +171,16 @@ export class ElementWalk extends Walk {
     this.#visited = shown;
     this.#counts.set(counts);
     this.#shown.set(shown);
-    await this.#entries.set(this.#check.last, `${idOf(node)}`);
+    const { last, lasttyp } = this.#check;
+    if (lasttyp) await this.#entries.set(lasttyp, node.itemtyp);
+    await this.#entries.set(last, `${node.id}`);
+  }
+
+  /** An installation and a component can have the same number. */
+  #isLast(node: TreeNode): boolean {
+    const { last, lasttyp } = this.#check;
+    if (lasttyp && this.#entries.get(lasttyp) !== node.itemtyp) return false;
+    return Number(this.#entries.get(last)) === node.id;
   }
 
   /** The blank rows of an element that was only looked at go. */

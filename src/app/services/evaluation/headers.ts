@@ -3,11 +3,14 @@ import type { Row } from '../db/schema';
 import { insertMany, qb } from '../db/statements';
 import { getlastID } from '../server/ids';
 import { converttoSQLiteDatetime, getlocalDate } from '../tools/dates';
+import type { Evaluated } from './answers';
+
+type Itemtyp = Evaluated['itemtyp'];
 
 /** Where a kind of evaluation keeps what it knows of an element besides the answers. */
 export interface Headers {
-  find(db: Db, element: number): Promise<HeaderRow | undefined>;
-  add(tx: Db, element: number): Promise<HeaderRow>;
+  find(db: Db, element: number, itemtyp: Itemtyp): Promise<HeaderRow | undefined>;
+  add(tx: Db, element: number, itemtyp: Itemtyp): Promise<HeaderRow>;
   save(tx: Db, id: number, values: Partial<HeaderRow>): Promise<void>;
   /** Without it the row stays when nothing was entered for the element. */
   remove?(tx: Db, id: number): Promise<void>;
@@ -15,11 +18,11 @@ export interface Headers {
 
 /** What a check keeps about one of its elements besides the answers. */
 export interface HeaderRow {
-  /** `komp` of the questions. */
+  /** `komp` of the questions, unless they have another one. */
   id: number;
   /** The main remark. */
   bemerkung: string;
-  /** The element's own choice of categories and questions, and what is hidden of these: JSON texts. */
+  /** The element's own choice of categories and questions, and what is hidden of these: JSON texts. Empty where the answers tell it. */
   cat_last: string;
   quest_last: string;
   quest_hide: string;

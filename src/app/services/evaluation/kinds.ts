@@ -19,6 +19,8 @@ interface AnswerTable<T extends TableName> {
 interface HeaderTable<T extends TableName> {
   readonly table: T;
   readonly date: ColumnName<T>;
+  /** The main remark. */
+  readonly remark: ColumnName<T>;
   readonly values: Readonly<Partial<Record<ColumnName<T>, string>>>;
 }
 
@@ -40,7 +42,6 @@ const quickcheck = {
   }),
   elements: { raum_id: 'qcrbilder', anlage_id: 'qcabilder' },
   picturesOf: 'check',
-  blank: 'missing',
 } as const;
 
 /** All that differs between the evaluations. Their pages, counts and uploads read it too. */
@@ -64,7 +65,6 @@ export const EVALUATIONS = {
     }),
     elements: { '': 'fragenbilder' },
     picturesOf: 'komp',
-    blank: 'missing',
     tips: true,
   },
   /** Its questionnaire. */
@@ -78,7 +78,6 @@ export const EVALUATIONS = {
     }),
     elements: { '': 'fragenbilder' },
     picturesOf: 'komp',
-    blank: 'missing',
     tips: true,
   },
   /** Its rooms. */
@@ -94,11 +93,13 @@ export const EVALUATIONS = {
     header: header({
       table: 'vrk_raum_reinigung',
       date: 'begehungsdatum',
+      remark: 'bemerkung',
       values: { begehung: '', bewertung: '' },
     }),
     elements: { raum_id: 'fragenbilderrb' },
     picturesOf: 'komp',
-    blank: 'unlessAny',
+    asksWhatIsAnswered: true,
+    demandsPhotos: true,
   },
   /** Its installations and components. */
   tb: {
@@ -113,11 +114,13 @@ export const EVALUATIONS = {
     header: header({
       table: 'vrk_anlagen_teile_betrieb',
       date: 'bb_begehungsdatum',
+      remark: 'bb_bemerkung',
       values: { bb_begehung: 'ja', bb_bewertung: 'ja' },
     }),
     elements: { anlage_id: 'fragenbilderab', teil_id: 'fragenbilderbb' },
     picturesOf: 'komp',
-    blank: 'unlessAny',
+    asksWhatIsAnswered: true,
+    demandsPhotos: true,
   },
   /** Quick check whose elements have one category each. */
   qc: quickcheck,
@@ -136,7 +139,6 @@ export const EVALUATIONS = {
       group: ['zb_id'],
     }),
     elements: { objekt_id: null, gebaeude_id: null, raum_id: null, anlage_id: null },
-    blank: 'missing',
     keepsMeasures: true,
   },
 } as const satisfies Record<string, Evaluation>;
@@ -160,10 +162,11 @@ export interface Evaluation {
   readonly answers: Answers;
   /** Where the answers to duplicates of categories are. */
   readonly duplicates?: Answers;
-  /** One row for each element, made with its answers. */
+  /** One row for each element. */
   readonly header?: {
     readonly table: TableName;
     readonly date: string;
+    readonly remark: string;
     readonly values: Readonly<Record<string, string>>;
   };
   /** What can be evaluated ('' is the check itself), with the kind of its questions' pictures. */
@@ -171,12 +174,12 @@ export interface Evaluation {
   /** What such pictures carry as their owner's server id. */
   readonly picturesOf?: 'check' | 'komp';
   /**
-   * Which of the shown questions get a blank answer row:
-   * - `missing`: those without one
-   * - `unlessAny`: all, unless their group has a row, be it of another question: the element may have
-   *   questions of its own in place of the check's
+   * An element that has answer rows is asked just these questions: what was exchanged stands nowhere
+   * else.
    */
-  readonly blank: 'missing' | 'unlessAny';
+  readonly asksWhatIsAnswered?: boolean;
+  /** Some questions need a photo with their answer. */
+  readonly demandsPhotos?: boolean;
   /** Measures stay when the question that they were noted for is hidden. */
   readonly keepsMeasures?: boolean;
   /** The question box offers the tips of the catalogue. */

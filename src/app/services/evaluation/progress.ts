@@ -3,9 +3,6 @@ import { getClass } from '../tools/traffic-light';
 import type { AnswerCount, Progress } from './counts';
 import { coloured } from './nodes';
 
-/** The id of a node's record. */
-export const idOf = ({ id, idreal }: Pick<TreeNode, 'id' | 'idreal'>) => Number(idreal ?? id);
-
 /** The tree after answers were counted; `isCounted` tells about which elements, `progressOf` how far one is. */
 export function withCounts(
   nodes: readonly TreeNode[],
@@ -21,7 +18,7 @@ export function withCounts(
   }
   const counted = nodes.map((node) => {
     if (!isCounted(node)) return node;
-    const progress = progressOf(found.get(idOf(node)) ?? []);
+    const progress = progressOf(found.get(node.id) ?? []);
     const { total, disf, count } = progress;
     const same = total === node.total && disf === node.disf && count === node.count;
     return same ? node : { ...node, ...progress, cls: getClass(count, total - disf) };

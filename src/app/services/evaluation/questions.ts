@@ -15,14 +15,14 @@ export interface Asked {
 
 /**
  * The questions of an element in one category, with their answers: its own choice, and whatever else
- * has been answered there.
+ * has been answered there. Of some kinds only the latter, once there is any.
  */
 export async function questionsOf(
   db: Db,
   { typ, check, katref, itemkompref, itemtyp, itemref }: Evaluated,
   { questions, hidden }: Asked,
 ): Promise<Frage[]> {
-  const { answers }: Evaluation = EVALUATIONS[typ];
+  const { answers, asksWhatIsAnswered, demandsPhotos }: Evaluation = EVALUATIONS[typ];
   const given = qb
     .selectFrom(answers.table as 'vrk_raumbuch_questions')
     .select([
@@ -39,14 +39,16 @@ export async function questionsOf(
     qb
       .selectFrom('vrk_questions as Q')
       .leftJoin(given.as('A'), 'A.quest_id', 'Q.id')
-      .select(['Q.id', 'Q.name', 'Q.pflicht', 'Q.kommentar'])
+      .select(['Q.id', 'Q.name', 'Q.pflicht', 'Q.fotopflicht', 'Q.kommentar'])
       .select(['A.quest_id', 'A.punkte', 'A.jein', 'A.bemerkung', 'A.bilder', 'A.hide'])
       .where('Q.ref', '=', katref)
       .where((row) => row.or([row('Q.id', 'in', among(questions)), row('A.quest_id', '>', 0)]))
       .orderBy('Q.pos')
       .orderBy('Q.name'),
   );
-  return rows.map(({ id, name, pflicht, kommentar, quest_id, ...answer }) => {
+  const answered = asksWhatIsAnswered ? rows.filter(({ quest_id }) => quest_id) : [];
+  const asked = answered.length ? answered : rows;
+  return asked.map(({ id, name, pflicht, fotopflicht, kommentar, quest_id, ...answer }) => {
     const punkte = Math.max(answer.punkte ?? -1, -1);
     return newFrage({
       id,
@@ -54,6 +56,7 @@ export async function questionsOf(
       ref: katref,
       komp: itemkompref,
       pf: pflicht,
+      ...(demandsPhotos && { fpf: fotopflicht }),
       kommentar,
       punkte,
       // one tap on its save button says that there is no failure

@@ -2,11 +2,12 @@ import { type Expression, sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
-import { sheltered } from '../evaluation/nodes';
+import { sheltered, withNoBuilding } from '../evaluation/nodes';
 import { getGebaeude } from './groups';
 import {
   buildingNode,
   categoryNode,
+  componentNode,
   floorNode,
   installationNode,
   NO_BUILDING,
@@ -100,6 +101,31 @@ export async function installationTree(
     return { ...installationNode({ ...row, geb_id }), ref: group.id };
   });
   return sheltered([...buildings.map(buildingNode), ...groups.values(), ...elements], nobuilding);
+}
+
+/** The same, with the components of the installations. */
+export async function technicalTree(db: Db, wanted: Wanted, texts: TreeTexts): Promise<TreeNode[]> {
+  const installations = await installationTree(db, wanted, texts);
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_anlagen_teile as T')
+      .innerJoin('vrk_anlagen as A', 'A.id', 'T.anlage_id')
+      .select(['T.id', 'T.bezeichnung', 'A.id as anlage_id', 'A.tech_id'])
+      .where(isWanted('A', wanted))
+      .orderBy('T.bezeichnung'),
+  );
+  const components = rows.map(({ bezeichnung, ...row }) =>
+    componentNode({ ...row, bezeichnung: bezeichnung ?? '' }),
+  );
+  return [...withNoBuilding(installations, texts.nobuilding), ...components];
+}
+
+/** The floor of a room, as it stands in the tree. */
+export async function floorOf(db: Db, room: TreeNode): Promise<TreeNode> {
+  const floors = qb.selectFrom('vrk_raumbuch').select(['id', 'bezeichnung', 'gebaeude']);
+  const [floor] = (await db.query(floors.where('id', '=', room.ref))).rows;
+  if (!floor) throw new Error(`No floor ${room.ref}`);
+  return floorNode({ ...floor, gebaeude: floor.gebaeude ?? 0 });
 }
 
 function isWanted(

@@ -2,16 +2,15 @@ import type { ElementColumn } from '../evaluation/kinds';
 import type { TrafficLight } from '../tools/traffic-light';
 
 /**
- * An entry of the tree of elements that an evaluation page shows in its side menu. In the technical
- * evaluation of a service check its ids are texts, because buildings, categories and installations
- * stand side by side there.
+ * An entry of the tree of elements that an evaluation page shows in its side menu. The same number can
+ * stand on several levels.
  */
 export interface TreeNode {
-  id: number | string;
+  id: number;
   /** As it is shown. */
   name: string;
   /** Id of the node above it; 0 on top, and until the page has found it. */
-  ref: number | string;
+  ref: number;
   /** 1 building, 2 floor or category, 3 room or installation, 4 component. */
   level: number;
   /** Questions, the deactivated ones among them, and the answered ones. */
@@ -27,10 +26,6 @@ export interface TreeNode {
   itemtyp: ElementColumn | '';
   /** False while the search of the side menu hides it. */
   show: boolean;
-  /** Id of the building's node, where ids are texts. */
-  geb_id?: string;
-  /** Id of the record behind a text id. */
-  idreal?: number;
 }
 
 /** Nothing is answered yet. */
@@ -54,6 +49,14 @@ interface Installation {
   readonly name: string;
   readonly tech_id: number;
   readonly geb_id: number;
+}
+
+interface Component {
+  readonly id: number;
+  readonly bezeichnung: string;
+  readonly anlage_id: number;
+  /** The installation's. */
+  readonly tech_id: number;
 }
 
 /** 0 for what lies in no building. */
@@ -99,17 +102,16 @@ export function installationNode({ id, name, tech_id, geb_id }: Installation): T
   return { ...NEW, id, name, ref: 0, level: 3, tech_id, app: geb_id, itemtyp: 'anlage_id' };
 }
 
-/** The same for the technical evaluation of a service check. */
-export function technicalNode({ id, name, tech_id, geb_id }: Installation): TreeNode {
+/** It is asked what its installation is, whatever category it has itself. */
+export function componentNode({ id, bezeichnung, anlage_id, tech_id }: Component): TreeNode {
   return {
     ...NEW,
-    id: `anlageid_${id}`,
-    name,
-    ref: `katid_${tech_id}_${geb_id}`,
-    level: 3,
+    id,
+    name: bezeichnung,
+    ref: anlage_id,
+    level: 4,
     tech_id,
-    itemtyp: 'anlage_id',
-    geb_id: `gebid_${geb_id}`,
-    idreal: id,
+    app: 0,
+    itemtyp: 'teil_id',
   };
 }

@@ -61,7 +61,9 @@ export class NewIds {
 
   /** What is offered for the next input must not name an id that is gone. */
   async #remember({ kind, pairs }: Given): Promise<void> {
-    for (const key of PLACES[kind].remembered) {
+    for (const each of PLACES[kind].remembered) {
+      const [key, only] = typeof each === 'string' ? [each] : [each.entry, each.only];
+      if (only && this.#store.get(only.entry) !== only.value) continue;
       const id = serverId(pairs, Number(this.#store.get(key)));
       if (id) await this.#store.set(key, String(id));
     }

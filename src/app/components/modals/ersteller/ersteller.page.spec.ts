@@ -78,14 +78,15 @@ it.each([
   },
 );
 
-it.each([
-  ['qc', { id: 1000000, ref: 0, app: 7 }],
-  ['qs', { id: 'anlageid_1000000', ref: 'katid_110_7', geb_id: 'gebid_7', idreal: 1000000 }],
-])('hands back a new installation as the module %s needs it', async (reftyp, node) => {
-  await fill({ typ: 'anlage', reftyp });
+it('hands back a new installation with its category', async () => {
+  await fill({ typ: 'anlage' });
   save();
   await vi.waitFor(() => expect(closed).toHaveLength(1));
-  expect(closed[0]).toMatchObject({ katid: 110, katname: 'Kessel', neueElementObjekt: node });
+  expect(closed[0]).toMatchObject({
+    katid: 110,
+    katname: 'Kessel',
+    neueElementObjekt: { id: 1000000, ref: 0, app: 7 },
+  });
 });
 
 it('says why nothing was saved and stays open; two taps then make one installation', async () => {

@@ -16,7 +16,6 @@ import {
   floorNode,
   installationNode,
   roomNode,
-  technicalNode,
   type TreeNode,
 } from '../../../services/places/tree-node';
 import { log } from '../../../services/tools/log';
@@ -74,8 +73,6 @@ export class ErstellerPage implements OnInit {
 
   /** "raum" makes a room, everything else an installation. */
   readonly typ = input('');
-  /** The calling module. */
-  readonly reftyp = input<'qc' | 'qs' | 'zb'>('qc');
   readonly katids = input<readonly number[]>([]);
   /** The floors of the building that the caller's tree holds already. */
   readonly geschosse = input<readonly Pick<TreeNode, 'id'>[]>([]);
@@ -168,13 +165,12 @@ export class ErstellerPage implements OnInit {
     };
     const katname = this.katname();
     const id = await createInstallation(this.db, installation);
-    const node = this.reftyp() === 'qs' ? technicalNode : installationNode;
     return {
       ...NOTHING,
       elementid: id,
       katid: installation.tech_id,
       katname,
-      neueElementObjekt: node({ ...installation, id }),
+      neueElementObjekt: installationNode({ ...installation, id }),
     };
   }
 

@@ -1,0 +1,60 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DialogService } from '../../components/dialog/dialog.service';
+import { ErstellerPage } from '../../components/modals/ersteller/ersteller.page';
+import { DbService } from '../../services/db/db.service';
+import { ElementWalk } from '../../services/evaluation/element-walk';
+import { addElement } from '../../services/evaluation/new-element';
+import { floorOf } from '../../services/places/element-tree';
+import { categoryNode, type TreeNode } from '../../services/places/tree-node';
+import { OverlaysService } from '../../services/tools/overlays.service';
+
+interface Wanted {
+  /** "raum" or "anlage". */
+  readonly typ: string;
+  readonly objekt_id: number;
+  /** The categories that it can have. */
+  readonly katids: readonly number[];
+  /** Stores that it takes part, where that doesn't go without saying. */
+  readonly join?: (id: number) => Promise<unknown>;
+}
+
+/** Rooms and installations that join a check while it is walked through. */
+@Injectable()
+export class NewElements {
+  readonly #db = inject(DbService);
+  readonly #dialogs = inject(DialogService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #translate = inject(TranslateService);
+  readonly #walk = inject(ElementWalk);
+
+  /** Has the user make one in the building. */
+  async create({ typ, objekt_id, katids, join }: Wanted, building: TreeNode): Promise<void> {
+    const created = await this.#dialogs.openDialog(ErstellerPage, {
+      typ,
+      katids,
+      geschosse: this.#walk
+        .itemList()
+        .filter(({ level, ref }) => level === 2 && ref === building.id),
+      gebid: building.id,
+      objekt_id,
+    });
+    const element = created?.neueElementObjekt;
+    if (!created || !element?.id) return;
+    await this.#overlays.stored(async () => {
+      await join?.(element.id);
+      await this.add(element, created.katname);
+    });
+  }
+
+  /** Puts it where it belongs in the tree, in the place of an old one if there is one, and shows it. */
+  async add(element: TreeNode, katname = '', old?: TreeNode): Promise<void> {
+    const group =
+      element.itemtyp === 'raum_id'
+        ? await floorOf(this.#db, element)
+        : categoryNode(katname, element.tech_id, element.app ?? 0);
+    const nobuilding = this.#translate.instant('GENERAL.FM.nobuilding');
+    await addElement(this.#walk, { element, group }, nobuilding, old);
+  }
+}
