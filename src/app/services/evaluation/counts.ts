@@ -50,6 +50,19 @@ export async function countAnswers(
   return rows;
 }
 
+/** How many elements have answers, also those that no menu shows any more. */
+export async function countElements(db: Db, { typ, check }: Counted): Promise<number> {
+  const { answers, elements }: Evaluation = EVALUATIONS[typ];
+  const column = (name: string) => sql.ref<number>(name);
+  const found = qb
+    .selectFrom(answers.table as 'vrk_raumbuch_questions')
+    .select(sql`1`.as('one'))
+    .where(column(answers.check), '=', check)
+    .groupBy(Object.keys(elements).map(column));
+  const count = qb.selectFrom(found.as('E')).select(({ fn }) => fn.countAll<number>().as('count'));
+  return (await db.query(count)).rows[0].count;
+}
+
 /** How far an element is. */
 export type Progress = Pick<AnswerCount, 'total' | 'disf' | 'count'>;
 

@@ -7,6 +7,8 @@ export interface CategoryEntry {
   readonly id: number | string;
   /** 1 to 3. */
   readonly level: number | string;
+  /** The category that it lies in. */
+  readonly ref?: number | string;
   /** On the third level, how many questions it has. */
   readonly fragen?: number | string | null;
 }
@@ -33,6 +35,18 @@ export const readIds = (text: string | null) =>
 export function categoryIds(categories: readonly CategoryEntry[], level?: number): number[] {
   const found = level ? categories.filter((each) => Number(each.level) === level) : categories;
   return unique(found.map(({ id }) => Number(id)));
+}
+
+/** A category of the first level, with all that lies in it; nothing for 0. */
+export function categoriesIn(categories: readonly CategoryEntry[], root: number): number[] {
+  const below = (level: number, above: readonly number[]) =>
+    categoryIds(
+      categories.filter(({ ref }) => above.includes(Number(ref))),
+      level,
+    );
+  const roots = categoryIds(categories, 1).filter((id) => id === root);
+  const groups = root > 0 ? below(2, [root]) : [];
+  return [...roots, ...groups, ...below(3, groups)];
 }
 
 export function questionIds(questions: Questions): number[] {

@@ -24,6 +24,12 @@ interface NewInstallation {
   readonly geb_id: number;
 }
 
+interface NewComponent {
+  readonly bezeichnung: string;
+  readonly anlage_id: number;
+  readonly tech_id: number;
+}
+
 /** Completes with its id. */
 export function createBuilding(
   db: DbService,
@@ -57,11 +63,14 @@ export function createInstallation(db: DbService, installation: NewInstallation)
   return db.transaction((tx) => add(tx, 'vrk_anlagen', { ...installation, anzahl: 1 }));
 }
 
-async function add<T extends 'vrk_raumbuch_gebaeude' | 'vrk_raumbuch' | 'vrk_anlagen'>(
-  tx: Db,
-  table: T,
-  row: NewRow<T>,
-): Promise<number> {
+/** Completes with its id. */
+export function createComponent(db: DbService, component: NewComponent): Promise<number> {
+  return db.transaction((tx) => add(tx, 'vrk_anlagen_teile', { ...component, anzahl: 1 }));
+}
+
+async function add<
+  T extends 'vrk_raumbuch_gebaeude' | 'vrk_raumbuch' | 'vrk_anlagen' | 'vrk_anlagen_teile',
+>(tx: Db, table: T, row: NewRow<T>): Promise<number> {
   const id = await getlastID(tx, table);
   await tx.querybatch([insertMany(table, [{ ...row, id }])]);
   return id;

@@ -1,0 +1,114 @@
+import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { clipboardOutline } from 'ionicons/icons';
+
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { DbService } from '../../services/db/db.service';
+import { ElementWalk } from '../../services/evaluation/element-walk';
+import type { Level } from '../../services/evaluation/levels';
+import { Walk } from '../../services/evaluation/walk';
+import type { TreeNode } from '../../services/places/tree-node';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { ElementFrameComponent } from '../evaluation/element-frame.component';
+import { MainRemarkComponent } from '../evaluation/main-remark.component';
+import { NewElements } from '../evaluation/new-elements';
+import { OpenedCheck } from '../evaluation/opened-check';
+import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { TreeMenuComponent } from '../evaluation/tree-menu.component';
+import { type ServiceCheck, serviceCheckOpening } from './qs-check';
+import { QsRatingMeasures } from './qs-rating-measures';
+import { categoriesOf, type RatingKind, ratingOf } from './qs-ratings';
+
+addIcons({ clipboardOutline });
+
+/** What the pages of these parts of a service check provide. */
+export const RATING_PROVIDERS = [
+  ElementWalk,
+  { provide: Walk, useExisting: ElementWalk },
+  NewElements,
+  OpenedCheck,
+  QsRatingMeasures,
+  QuestionDialogs,
+];
+
+const PAGES = {
+  rb: {
+    part: 'rb',
+    titel: 'QS.type3',
+    menutitel: 'GENERAL.FM.rooms',
+    none: 'QS.bew_message1',
+    tree: 'raum',
+    folds: ['one', 'any'],
+    typ: 'raum',
+  },
+  tb: {
+    part: 'bb',
+    titel: 'QS.type2',
+    menutitel: 'ANLAGEN.unitscomponents',
+    none: 'QS.bew_message2',
+    tree: 'technik',
+    folds: ['one', 'one'],
+    typ: 'anlage',
+  },
+} as const;
+
+/** The rooms of a service check, or its installations with their components, one after the other. */
+@Component({
+  selector: 'qs-rating-frame',
+  imports: [
+    BarButtonComponent,
+    ElementFrameComponent,
+    MainRemarkComponent,
+    TranslatePipe,
+    TreeMenuComponent,
+  ],
+  templateUrl: './qs-rating-frame.component.html',
+})
+export class QsRatingFrameComponent implements OnInit {
+  protected readonly measures = inject(QsRatingMeasures);
+  protected readonly opened = inject<OpenedCheck<ServiceCheck>>(OpenedCheck);
+  protected readonly walk = inject(ElementWalk);
+  private readonly db = inject(DbService);
+  private readonly elements = inject(NewElements);
+  private readonly overlays = inject(OverlaysService);
+  private readonly translate = inject(TranslateService);
+
+  readonly typ = input.required<RatingKind>();
+
+  /** The user wants a new component of this installation. */
+  readonly addComponent = output<TreeNode>();
+
+  protected readonly page = computed(() => PAGES[this.typ()]);
+  protected readonly variant = computed(
+    () => JSON.parse(this.opened.check()?.row.stufen || '[]') as readonly Level[],
+  );
+
+  async ngOnInit(): Promise<void> {
+    const text = (key: string): string => this.translate.instant(key);
+    const texts = {
+      nobuilding: text('GENERAL.FM.nobuilding'),
+      nocategory: text('GENERAL.GENERAL.nocategory'),
+    };
+    await this.opened.open(
+      serviceCheckOpening(this.page().part, async (check) => {
+        const rating = await ratingOf(this.db, this.typ(), check, texts);
+        if (!rating) throw new Error(text('CHECK.gone'));
+        await this.walk.open(rating);
+      }),
+    );
+  }
+
+  protected select(node: TreeNode): void {
+    this.opened.menuOpen.set(false);
+    void this.overlays.stored(() => this.walk.fragenladen(node));
+  }
+
+  protected createElement(node: TreeNode): void {
+    if (node.itemtyp) return this.addComponent.emit(node);
+    const check = this.opened.check()!;
+    const { typ } = this.page();
+    const katids = categoriesOf(check, this.typ());
+    void this.elements.create({ typ, objekt_id: check.objekt_id, katids }, node);
+  }
+}
