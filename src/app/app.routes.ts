@@ -98,12 +98,12 @@ const modules: Routes = [
   {
     path: 'QsListePage/QsMenuRbewertungPage',
     canActivate: [started],
-    loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
+    loadComponent: () => import('./pages/qs/qs-rbewertung.page').then((m) => m.QsRbewertungPage),
   },
   {
     path: 'QsListePage/QsMenuTbewertungPage',
     canActivate: [started],
-    loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
+    loadComponent: () => import('./pages/qs/qs-tbewertung.page').then((m) => m.QsTbewertungPage),
   },
   {
     path: 'QcListePage/QcMenuSbewertungPage',
