@@ -5,7 +5,7 @@ import type { EntryRow } from './rows';
 /** Numbers of five digits need a second line. */
 const BREAK = '\u200b';
 
-type Done = Pick<Status, 'ctaf' | 'totf'> & Partial<Status>;
+export type Done = Pick<Status, 'ctaf' | 'totf'> & Partial<Status>;
 
 /** How far an evaluation is, as its row shows it. One of categories counts no elements. */
 export function progressOf({ ctaf, totf, totu }: Done): EntryRow['progress'] {

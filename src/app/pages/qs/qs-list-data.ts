@@ -6,7 +6,7 @@ import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { type Rating, ratingsOf } from '../../services/evaluation/ratings';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
-import { progressOf } from '../list/progress';
+import { type Done, progressOf } from '../list/progress';
 import type { EntryRow } from '../list/rows';
 
 addIcons({ home, peopleCircleOutline, settings });
@@ -55,7 +55,7 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
       went ? text('CHECK.LIST.sent') : '',
     ];
     const closed = !!akt_id || went;
-    const row = (typ: QsListRow['typ'], done: Parameters<typeof progressOf>[0]): QsListRow => ({
+    const row = (typ: QsListRow['typ'], done: Done): QsListRow => ({
       id,
       typ,
       title: check.name,

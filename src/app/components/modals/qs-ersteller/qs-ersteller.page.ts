@@ -3,6 +3,7 @@ import { IonInput, IonToggle } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../../services/db/db.service';
+import { admins } from '../../../services/evaluation/admins';
 import { NUMBERS, type Variant, variants } from '../../../services/evaluation/variants';
 import { LanguageService } from '../../../services/language/language.service';
 import { SharedService } from '../../../services/shared/shared.service';
@@ -16,7 +17,7 @@ import { DialogRef } from '../../dialog/dialog-ref';
 import { DateTimePickerComponent } from '../../helpers/datum/datetimepicker.component';
 import { type Choice, ChoiceFieldComponent } from '../../helpers/picker/choice-field.component';
 import { BonusFieldsComponent } from './bonus-fields.component';
-import { adminsOf, templatesOf } from './check-choices';
+import { templates } from './check-choices';
 import { createCheck, type NewCheck, YES_NO } from './create-check';
 
 const NOTHING: NewCheck = {
@@ -145,8 +146,8 @@ export class QsErstellerPage {
 
   private async loadChoices(): Promise<void> {
     try {
-      this.admins.set(await adminsOf(this.db));
-      this.templates.set(await templatesOf(this.db, this.value('qstemplates')));
+      this.admins.set(await admins(this.db));
+      this.templates.set(await templates(this.db, this.value('qstemplates')));
       this.variante.set(await variants(this.db));
     } catch (error) {
       await this.overlays.presentAlert(escapeText(error));

@@ -1,7 +1,6 @@
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import type { Variant } from '../../../services/evaluation/variants';
-import type { Choice } from '../../helpers/picker/choice-field.component';
 
 export const MODUL = 'zustandsbewertung';
 
@@ -22,9 +21,6 @@ export const YES_NO: Variant = {
   stufen_maxpoints: 5,
 };
 
-/** `status` of users who can be responsible. */
-const ACTIVE = [1, 2, 4];
-
 export async function templates(db: Db): Promise<Template[]> {
   const found = qb
     .selectFrom('vrk_audittemplate')
@@ -32,18 +28,4 @@ export async function templates(db: Db): Promise<Template[]> {
     .where('modul', '=', MODUL)
     .orderBy('name');
   return (await db.query(found)).rows;
-}
-
-export async function admins(db: Db): Promise<Choice[]> {
-  const users = qb
-    .selectFrom('vrk_user')
-    .select(['id', 'name', 'vorname'])
-    .where('status', 'in', ACTIVE)
-    .orderBy('name')
-    .orderBy('vorname');
-  const { rows } = await db.query(users);
-  return rows.map(({ id, name, vorname }) => ({
-    id,
-    name: [name, vorname].filter(Boolean).join(', '),
-  }));
 }

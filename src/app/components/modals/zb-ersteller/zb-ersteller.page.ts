@@ -3,6 +3,7 @@ import { IonTextarea } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../../services/db/db.service';
+import { admins } from '../../../services/evaluation/admins';
 import { levelVariants, type Variant } from '../../../services/evaluation/variants';
 import { LanguageService } from '../../../services/language/language.service';
 import { SharedService } from '../../../services/shared/shared.service';
@@ -19,7 +20,7 @@ import { type Choice, ChoiceFieldComponent } from '../../helpers/picker/choice-f
 import { SpezifikationenComponent } from '../../helpers/spezifikationen/spezifikationen.component';
 import { KindFieldComponent } from '../auswahlhelper/kind-field.component';
 import { ELEMENT_KINDS } from '../auswahlhelper/kinds';
-import { admins, MODUL, type Template, templates, YES_NO } from './assessment-choices';
+import { MODUL, type Template, templates, YES_NO } from './assessment-choices';
 import { createAssessment } from './create-assessment';
 
 interface Created {
