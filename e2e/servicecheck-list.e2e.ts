@@ -36,7 +36,7 @@ test('a service check is made with all its parts, which open, are ticked togethe
   for (const [part, label, route] of opened) {
     await rows(page, name, part).getByRole('button', { name: label }).first().click();
     await page.waitForURL(`**/QsListePage/${route}`);
-    await page.goBack();
+    await page.goto('/QsListePage');
   }
 
   // one of them lacks a photo, the other one belongs to an activity that is still here
@@ -98,7 +98,7 @@ test('the parts of an activity’s check open from the list of activities', asyn
   for (const [part, route] of opened) {
     await page.locator('akt-row', { hasText: part }).getByRole('button').first().click();
     await page.waitForURL(`**/QsListePage/${route}`);
-    await page.goBack();
+    await page.goto('/AktListePage');
   }
   await page.goto('/QsListePage');
   await rows(page, 'Gehört zur Aktivität „Reinigungsfirma prüfen“').first().waitFor();
