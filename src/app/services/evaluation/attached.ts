@@ -9,11 +9,15 @@ import type { EvaluatedElement } from './answers';
 import { checkOf } from './checks';
 import { type Evaluation, EVALUATIONS } from './kinds';
 
-/** What was recorded along with the answers about an element. Defects belong to the element itself. */
+/**
+ * What was recorded along with the answers about an element. Defects belong to the element itself; only
+ * those of a category of the check go with it.
+ */
 export interface Attached {
   readonly massnahmen: readonly number[];
   readonly stoerungen: readonly number[];
   readonly fotos: readonly Picture[];
+  readonly maengel?: readonly number[];
 }
 
 const NOTHING: Attached = { massnahmen: [], stoerungen: [], fotos: [] };
@@ -65,10 +69,11 @@ export function isEmpty({ massnahmen, stoerungen, fotos }: Attached): boolean {
 }
 
 /** For the transaction that deletes the answers; `removeFiles` follows it. */
-export function detach({ massnahmen, stoerungen, fotos }: Attached): BatchElement[] {
+export function detach({ massnahmen, stoerungen, fotos, maengel }: Attached): BatchElement[] {
   return [
     ...deletions('massnahmen', massnahmen, ELEMENTS.massnahmen.bilder),
     ...deletions('stoerungen', stoerungen, ELEMENTS.stoerungen.bilder),
+    ...(maengel ? deletions('mangel', maengel, ELEMENTS.mangel.bilder) : []),
     dequeue(fotos),
   ];
 }
@@ -76,11 +81,12 @@ export function detach({ massnahmen, stoerungen, fotos }: Attached): BatchElemen
 /** The records are gone by now: a file that stays behind is no failure. */
 export async function removeFiles(
   pictures: Pictures,
-  { massnahmen, stoerungen, fotos }: Attached,
+  { massnahmen, stoerungen, fotos, maengel = [] }: Attached,
 ): Promise<void> {
   const removals = [
     ...ELEMENTS.massnahmen.bilder.map((kind) => () => pictures.delBilder(kind, massnahmen)),
     ...ELEMENTS.stoerungen.bilder.map((kind) => () => pictures.delBilder(kind, stoerungen)),
+    ...ELEMENTS.mangel.bilder.map((kind) => () => pictures.delBilder(kind, maengel)),
     () => pictures.delete(fotos),
   ];
   for (const remove of removals) await remove().catch((error) => log('removeFiles', error));

@@ -17,7 +17,7 @@ interface Answer {
   readonly fpf?: number;
 }
 
-interface Rule {
+export interface FailRule {
   /** The questions are answered with yes and no. */
   readonly jein: boolean;
   /** Failing levels need a picture and a remark. */
@@ -26,7 +26,7 @@ interface Rule {
 }
 
 /** 1 for an answer that lacks a picture or a remark which it must have. */
-export function failOf({ punkte, bilder, bemerkung, fpf }: Answer, rule: Rule): 0 | 1 {
+export function failOf({ punkte, bilder, bemerkung, fpf }: Answer, rule: FailRule): 0 | 1 {
   const { jein, qsfotobemerkungverpflichten, frageergebnisfail } = rule;
   const poor = !jein && qsfotobemerkungverpflichten && frageergebnisfail.includes(punkte);
   return (poor && !(bilder && bemerkung)) || (fpf === 1 && !bilder) ? 1 : 0;

@@ -21,7 +21,7 @@ interface QuestionEntry {
 export type Questions = Readonly<Record<string, readonly QuestionEntry[] | null>>;
 
 /** No text at all and "null" stand for nothing chosen. */
-export function read<T>(text: string | null, nothing: T): T {
+export function read<T>(text: string | null | undefined, nothing: T): T {
   return ((text && JSON.parse(text)) as T | null) || nothing;
 }
 
