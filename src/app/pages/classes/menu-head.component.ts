@@ -34,6 +34,12 @@ export const MENUS: Readonly<Record<string, Texts | undefined>> = {
   },
   gebaeude: { titel: 'GENERAL.FM.building' },
   objekt: { titel: 'GENERAL.FM.object' },
+  /** Of a service check. */
+  kategorie: {
+    titel: 'GENERAL.GENERAL.categories',
+    all: 'GENERAL.GENERAL.allcats',
+    pending: 'GENERAL.GENERAL.pendingcats',
+  },
 };
 
 /** The top of the menu of a `menu-pane`: its title, the switch that hides what is done, and the search. */

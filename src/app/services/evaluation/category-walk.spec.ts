@@ -285,7 +285,11 @@ describe('hides', () => {
     await walk.change((tx) => nameCategory(tx, CHECK, 30, 'Tag'));
   });
 
-  it('a duplicate, with the name that told its category from it', async () => {
+  it('a duplicate, with the last one also the name that told its category from them', async () => {
+    await double('Vertretung');
+    await hide();
+    expect(shown()).toBe('Personal[Tag]');
+    walk.changekat(3, 30, 1000000);
     await hide();
     expect(shown()).toBe('Personal');
     expect(await rows('vrk_audit_questions_dup')).toEqual([]);

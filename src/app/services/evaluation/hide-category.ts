@@ -66,7 +66,7 @@ export async function hideCategory(
     ...(node.komp < 0 && {
       cat_last: withoutCategory(cat_last, node.id, ...(isLast ? [node.ref] : [])),
     }),
-    ...(isAlone && { dupname: withName(dupname, node.id) }),
+    dupname: isAlone ? withName(dupname, node.id) : dupname,
   }));
   return recorded;
 }

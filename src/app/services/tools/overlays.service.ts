@@ -163,24 +163,34 @@ export class OverlaysService {
     plzh: string,
     value = '',
   ): Promise<string | undefined> {
+    return (await this.presentPrompts(titel, msg, [{ plzh, value }]))?.[0];
+  }
+
+  /** The same for several texts at once. */
+  async presentPrompts(
+    titel: string,
+    msg: string,
+    fields: readonly { readonly plzh: string; readonly value?: string }[],
+  ): Promise<string[] | undefined> {
     const buttons = [
       { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' },
       { text: this.#translate.instant('GENERAL.BUTTONS.save'), role: 'confirm' },
     ];
     const alert = await this.#open(msg, titel, buttons, {
-      inputs: [{ name: 'field', placeholder: plzh, value }],
+      inputs: fields.map(({ plzh, value }, i) => ({ name: `${i}`, placeholder: plzh, value })),
       // a tap beside it must not take away what was typed
       backdropDismiss: false,
     });
     if (!alert) return undefined;
-    const input = alert.querySelector('input');
+    const inputs = [...alert.querySelectorAll('input')];
     // the keyboard's own key saves too, for names that are entered one after the other
-    input?.addEventListener('keydown', ({ key }) => {
+    inputs.at(-1)?.addEventListener('keydown', ({ key }) => {
       if (key === 'Enter') alert.querySelector<HTMLElement>('.alert-button-role-confirm')?.click();
     });
-    input?.focus();
-    const { data, role } = await alert.onDidDismiss<{ values: { field: string } }>();
-    return role === 'confirm' ? data?.values.field.trim() : undefined;
+    inputs.at(0)?.focus();
+    const { data, role } = await alert.onDidDismiss<{ values: Record<string, string> }>();
+    if (role !== 'confirm' || !data) return undefined;
+    return fields.map((_, i) => data.values[i].trim());
   }
 
   /** Nothing while the same text is on screen: a double tap must not ask twice. */

@@ -1,0 +1,95 @@
+import { Component, computed, inject, linkedSignal, output, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { addIcons } from 'ionicons';
+import { chevronDown, chevronUp } from 'ionicons/icons';
+
+import { VirtualForDirective } from '../../components/helpers/virtual-list/virtual-for.directive';
+import { VirtualListComponent } from '../../components/helpers/virtual-list/virtual-list.component';
+import type { CategoryNode } from '../../services/evaluation/category-list';
+import { isSame, keyOf, listed, pathTo } from '../../services/evaluation/nodes';
+import { Walk } from '../../services/evaluation/walk';
+import { MenuHeadComponent } from '../classes/menu-head.component';
+
+addIcons({ chevronDown, chevronUp });
+
+/** The categories of a check and their duplicates, in their colours. One of the first level is open. */
+@Component({
+  selector: 'category-menu',
+  imports: [IonIcon, MenuHeadComponent, VirtualForDirective, VirtualListComponent],
+  template: `
+    <menu-head
+      typ="kategorie"
+      [empty]="!nodes().length"
+      [(nurunfertigek)]="nurunfertigek"
+      [(filtertext)]="filtertext"
+    />
+    <virtual-list>
+      <div
+        *virtualFor="let node of nodes(); key: keyOf"
+        class="row level{{ node.level }}"
+        [class.group]="node.level < 3"
+      >
+        @if (node.level === 1) {
+          <button
+            type="button"
+            class="name"
+            [attr.aria-expanded]="isOpen(node)"
+            (click)="open.set(isOpen(node) ? undefined : keyOf(node))"
+          >
+            <span class="marker" [class]="node.cls"></span>
+            <span>{{ node.name }}</span>
+            <ion-icon [name]="isOpen(node) ? 'chevron-up' : 'chevron-down'" aria-hidden="true" />
+          </button>
+        } @else if (node.level === 2) {
+          <h3 class="name">
+            <span class="marker" [class]="node.cls"></span>
+            <span>{{ node.name }}</span>
+          </h3>
+        } @else {
+          <button
+            type="button"
+            class="name"
+            [class.current]="isCurrent(node)"
+            [attr.aria-current]="isCurrent(node)"
+            (click)="choose.emit(node)"
+          >
+            <span class="marker" [class]="node.cls"></span>
+            <span>{{ node.name }} {{ node.dname }}</span>
+          </button>
+        }
+      </div>
+    </virtual-list>
+  `,
+  styleUrl: './tree-menu.component.css',
+})
+export class CategoryMenuComponent {
+  private readonly walk = inject<Walk<CategoryNode>>(Walk);
+
+  readonly choose = output<CategoryNode>();
+
+  protected readonly nurunfertigek = signal(false);
+  protected readonly filtertext = signal('');
+  private readonly around = computed((): string | undefined => {
+    const node = this.walk.shown()?.node;
+    const top = node && pathTo(this.walk.itemList(), node).at(0);
+    return top && keyOf(top);
+  });
+  /** That of the category in hand, until the user opens another one. */
+  protected readonly open = linkedSignal(() => this.around());
+  protected readonly nodes = computed(() =>
+    listed(this.walk.itemList(), {
+      text: this.filtertext(),
+      pending: this.nurunfertigek(),
+      isOpen: (node) => node.level > 1 || this.isOpen(node),
+    }),
+  );
+  protected readonly keyOf = keyOf;
+
+  protected isOpen(node: CategoryNode): boolean {
+    return keyOf(node) === this.open();
+  }
+
+  protected isCurrent(node: CategoryNode): boolean {
+    return isSame(node, this.walk.shown()?.node);
+  }
+}

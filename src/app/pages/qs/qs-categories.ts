@@ -1,0 +1,119 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../../services/db/db.service';
+import { removeFiles } from '../../services/evaluation/attached';
+import {
+  addDuplicate,
+  changeDuplicate,
+  nameCategory,
+} from '../../services/evaluation/category-changes';
+import type { CategoryNode } from '../../services/evaluation/category-list';
+import { CategoryWalk } from '../../services/evaluation/category-walk';
+import { hideCategory, recordedFor } from '../../services/evaluation/hide-category';
+import type { Frage } from '../../services/evaluation/question';
+import { Pictures } from '../../services/pictures/pictures.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+
+const ownName = ({ dname }: CategoryNode) => dname.slice(1, -1);
+
+/** The categories of a service check get names and duplicates, and can be left out. */
+@Injectable()
+export class QsCategories {
+  readonly #db = inject(DbService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #pictures = inject(Pictures);
+  readonly #translate = inject(TranslateService);
+  readonly #walk = inject(CategoryWalk);
+
+  /** The name of a category in this check, or that of a duplicate. */
+  async setKatName(node: CategoryNode): Promise<void> {
+    const isDuplicate = node.komp > 0;
+    const texts = isDuplicate
+      ? ['QS.editduplicatename', 'QS.addduplicatename', 'QS.duplicatename']
+      : ['editcategoryname', 'addcategoryname', 'categoryname'].map(
+          (key) => `GENERAL.GENERAL.${key}`,
+        );
+    const [titel, msg, plzh] = texts.map((key) => this.#text(key));
+    const name = await this.#overlays.presentPrompt(titel, msg, plzh, ownName(node));
+    if (name === undefined) return;
+    const { check } = this.#walk.shown()!.evaluated;
+    await this.#overlays.storing(() =>
+      this.#walk.change((tx) =>
+        isDuplicate
+          ? changeDuplicate(tx, node.komp, { name })
+          : nameCategory(tx, check, node.id, name),
+      ),
+    );
+  }
+
+  async setDublette(node: CategoryNode): Promise<void> {
+    const names = await this.#overlays.presentPrompts(
+      this.#text('QS.addduplicate'),
+      this.#text('QS.messageduplicate'),
+      [
+        { plzh: this.#text('QS.duplicatename') },
+        { plzh: this.#text('QS.origincategoryname'), value: ownName(node) },
+      ],
+    );
+    if (!names) return;
+    const [name, origin] = names;
+    const { check } = this.#walk.shown()!.evaluated;
+    await this.#overlays.storing(() =>
+      this.#walk.change(
+        async (tx) => {
+          if (origin) await nameCategory(tx, check, node.id, origin);
+          return addDuplicate(tx, check, node.id, { name, fragen: this.#walk.fragenOf(node) });
+        },
+        (id) => id,
+      ),
+    );
+  }
+
+  /** After a question was hidden: without any other the category could be left out. */
+  async afterHiding({ ref, komp }: Frage): Promise<void> {
+    if (!this.#walk.fragenOf({ id: ref, komp }).every(({ disabled }) => disabled)) return;
+    const node = this.#walk.itemList().find((each) => each.id === ref && each.komp === komp);
+    if (node) await this.confirmDelKat(node, true);
+  }
+
+  /** Leaves out a category with its duplicates, or a duplicate: the one that the user was asked about. */
+  async confirmDelKat(node: CategoryNode, allHidden = false): Promise<void> {
+    const { check } = this.#walk.shown()!.evaluated;
+    const question = this.#text(`GENERAL.ALERTS.messagehidecat${allHidden ? '2' : ''}`);
+    const lost = await this.#lostWith(check, node);
+    const loses = lost && `<br><br>${this.#text('QS.hideloses', { lost })}`;
+    const titel = this.#text('GENERAL.ALERTS.hidecategorie');
+    if (!(await this.#overlays.confirm(question + loses, titel))) return;
+    await this.#overlays.storing(async () => {
+      const detached = await this.#walk.change((tx) =>
+        hideCategory(tx, check, this.#walk.itemList(), node),
+      );
+      await removeFiles(this.#pictures, detached);
+    });
+  }
+
+  async #lostWith(check: number, node: CategoryNode): Promise<string> {
+    const nodes = this.#walk.itemList();
+    const parts = nodes.filter(
+      ({ id, komp }) => id === node.id && (node.komp < 0 || komp === node.komp),
+    );
+    const { fotos, massnahmen, maengel } = await recordedFor(this.#db, check, nodes, node);
+    const answered = parts
+      .flatMap((part) => this.#walk.fragenOf(part))
+      .filter(({ punkte, jein, bemerkung }) => punkte >= 0 || jein || bemerkung);
+    return Object.entries({
+      'QS.answers': answered.length,
+      'MODALS.camera.title': fotos.length,
+      'MN.measures': massnahmen.length,
+      'REGISTER.defects': maengel?.length,
+      'QS.duplicates': parts.length - 1,
+    })
+      .flatMap(([key, count]) => (count ? this.#text(key) : []))
+      .join(', ');
+  }
+
+  #text(key: string, values?: object): string {
+    return this.#translate.instant(key, values);
+  }
+}

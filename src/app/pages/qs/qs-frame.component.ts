@@ -1,0 +1,114 @@
+import { Component, inject, input, type OnInit, output, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { Aktion } from '../../components/helpers/fragen/actions';
+import { CategoriesComponent } from '../../components/helpers/kategorien/categories.component';
+import type { CategoryNode } from '../../services/evaluation/category-list';
+import { CategoryWalk } from '../../services/evaluation/category-walk';
+import type { Part } from '../../services/evaluation/parts';
+import { Walk } from '../../services/evaluation/walk';
+import { CategoryMenuComponent } from '../evaluation/category-menu.component';
+import { EvaluationFrameComponent } from '../evaluation/evaluation-frame.component';
+import { OpenedCheck } from '../evaluation/opened-check';
+import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { ShownQuestionsComponent } from '../evaluation/shown-questions.component';
+import type { Asking } from './qs-asking';
+import { type ServiceCheck, serviceCheckOpening } from './qs-check';
+
+/** What the pages of a service check provide that go by categories. */
+export const QS_PROVIDERS = [
+  CategoryWalk,
+  { provide: Walk, useExisting: CategoryWalk },
+  OpenedCheck,
+  QuestionDialogs,
+];
+
+/**
+ * A service check category by category: where the user is, and the questions there. What a page shows
+ * between these two is the content.
+ */
+@Component({
+  selector: 'qs-frame',
+  imports: [
+    CategoriesComponent,
+    CategoryMenuComponent,
+    EvaluationFrameComponent,
+    ShownQuestionsComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <evaluation-frame
+      page="QsListePage"
+      [titel]="titel()"
+      [menutitel]="'GENERAL.GENERAL.categories' | translate"
+      [name]="opened.check()?.name ?? ''"
+      [bestaetigt]="opened.bestaetigt()"
+      [(menuOpen)]="opened.menuOpen"
+      (bestaetigen)="opened.bestaetigen($event)"
+    >
+      @if (opened.check() && asking(); as asking) {
+        @for (level of LEVELS; track level) {
+          <cat-box
+            typ="qs"
+            [level]="level"
+            [kategorien]="walk.lists[level]()"
+            [value]="walk.index(level)"
+            (do)="walk.changekat(level, $event.id, $event.komp)"
+          />
+        }
+        <ng-content />
+        <shown-questions
+          class="column"
+          [fehlercheck]="asking.fehlercheck"
+          [jein]="asking.rule.jein"
+          [ohnenull]="asking.ohnenull"
+          [variant]="asking.variant"
+          [mnmodulaktiv]="true"
+          [qsfotobemerkungverpflichten]="asking.rule.qsfotobemerkungverpflichten"
+          [relevant]="!!asking.relevant"
+          [relevant_text]="asking.relevant_text ?? ''"
+          [relevant_color]="asking.relevant_color ?? ''"
+          (do)="do.emit($event)"
+        />
+      }
+      <ng-content select="bar-button" ngProjectAs="bar-button" />
+      @if (opened.menuDrawn()) {
+        <category-menu menu (choose)="select($event)" />
+      }
+    </evaluation-frame>
+  `,
+  styles: `
+    shown-questions {
+      display: block;
+    }
+  `,
+})
+export class QsFrameComponent implements OnInit {
+  protected readonly opened = inject<OpenedCheck<ServiceCheck>>(OpenedCheck);
+  protected readonly walk = inject(CategoryWalk);
+
+  readonly titel = input('');
+  /** What an activity confirms; it knows no questionnaires. */
+  readonly part = input<Part>();
+  readonly describe = input.required<(check: ServiceCheck) => Asking | Promise<Asking>>();
+
+  readonly do = output<Aktion>();
+
+  protected readonly asking = signal<Asking | undefined>(undefined);
+  protected readonly LEVELS = [1, 2, 3] as const;
+
+  async ngOnInit(): Promise<void> {
+    await this.opened.open(
+      serviceCheckOpening(this.part(), async (check) => {
+        const asking = await this.describe()(check);
+        await this.walk.open(asking);
+        this.asking.set(asking);
+      }),
+    );
+  }
+
+  protected select(node: CategoryNode): void {
+    this.opened.menuOpen.set(false);
+    void this.walk.fragenladen(node);
+  }
+}
