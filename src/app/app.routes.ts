@@ -88,12 +88,13 @@ const modules: Routes = [
   {
     path: 'QsListePage/QsMenuBewertungPage',
     canActivate: [started],
-    loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
+    loadComponent: () => import('./pages/qs/qs-bewertung.page').then((m) => m.QsBewertungPage),
   },
   {
     path: 'QsListePage/QsMenuFragenkatalogPage',
     canActivate: [started],
-    loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
+    loadComponent: () =>
+      import('./pages/qs/qs-fragenkatalog.page').then((m) => m.QsFragenkatalogPage),
   },
   {
     path: 'QsListePage/QsMenuRbewertungPage',
