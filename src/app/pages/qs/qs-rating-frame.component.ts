@@ -64,6 +64,22 @@ const PAGES = {
     TreeMenuComponent,
   ],
   templateUrl: './qs-rating-frame.component.html',
+  styles: `
+    .element {
+      display: flex;
+      align-items: center;
+    }
+    main-remark {
+      flex: 1;
+    }
+    bar-button {
+      flex: none;
+      padding: 8px 8px 0 0;
+    }
+    p {
+      padding: 0 16px;
+    }
+  `,
 })
 export class QsRatingFrameComponent implements OnInit {
   protected readonly measures = inject(QsRatingMeasures);
