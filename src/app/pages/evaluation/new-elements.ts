@@ -5,7 +5,7 @@ import { DialogService } from '../../components/dialog/dialog.service';
 import { ErstellerPage } from '../../components/modals/ersteller/ersteller.page';
 import { DbService } from '../../services/db/db.service';
 import { ElementWalk } from '../../services/evaluation/element-walk';
-import { addElement } from '../../services/evaluation/new-element';
+import { filed, without } from '../../services/evaluation/nodes';
 import { floorOf } from '../../services/places/element-tree';
 import { categoryNode, type TreeNode } from '../../services/places/tree-node';
 import { OverlaysService } from '../../services/tools/overlays.service';
@@ -18,6 +18,8 @@ interface Wanted {
   readonly katids: readonly number[];
   /** Stores that it takes part, where that doesn't go without saying. */
   readonly join?: (id: number) => Promise<unknown>;
+  /** Of the dialog. */
+  readonly farbe?: string;
 }
 
 /** Rooms and installations that join a check while it is walked through. */
@@ -30,7 +32,10 @@ export class NewElements {
   readonly #walk = inject(ElementWalk);
 
   /** Has the user make one in the building. */
-  async create({ typ, objekt_id, katids, join }: Wanted, building: TreeNode): Promise<void> {
+  async create(
+    { typ, objekt_id, katids, join, farbe = 'qs' }: Wanted,
+    building: TreeNode,
+  ): Promise<void> {
     const created = await this.#dialogs.openDialog(ErstellerPage, {
       typ,
       katids,
@@ -39,6 +44,7 @@ export class NewElements {
         .filter(({ level, ref }) => level === 2 && ref === building.id),
       gebid: building.id,
       objekt_id,
+      farbe,
     });
     const element = created?.neueElementObjekt;
     if (!created || !element?.id) return;
@@ -55,6 +61,12 @@ export class NewElements {
         ? await floorOf(this.#db, element)
         : categoryNode(katname, element.tech_id, element.app ?? 0);
     const nobuilding = this.#translate.instant('GENERAL.FM.nobuilding');
-    await addElement(this.#walk, { element, group }, nobuilding, old);
+    let leaf = element;
+    await this.#walk.changeTree((nodes) => {
+      const added = filed(nodes, element, group, nobuilding);
+      leaf = added.element;
+      return old ? without(added.nodes, old) : added.nodes;
+    });
+    await this.#walk.fragenladen(leaf);
   }
 }

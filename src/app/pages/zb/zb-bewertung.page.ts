@@ -16,6 +16,7 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { MENUS } from '../classes/menu-head.component';
 import { CategoryBoxesComponent } from '../evaluation/category-boxes.component';
 import { ElementFrameComponent } from '../evaluation/element-frame.component';
+import { NewElements } from '../evaluation/new-elements';
 import { OpenedCheck } from '../evaluation/opened-check';
 import { QuestionDialogs } from '../evaluation/question-dialogs';
 import { TreeMenuComponent } from '../evaluation/tree-menu.component';
@@ -47,6 +48,7 @@ const NONE = {
   providers: [
     CategorySteps,
     ElementWalk,
+    NewElements,
     { provide: Walk, useExisting: ElementWalk },
     OpenedCheck,
     QuestionDialogs,

@@ -97,7 +97,8 @@ export function assessmentCheck(
   };
 }
 
-async function readTree(
+/** Its elements in their places. */
+export async function readTree(
   db: Db,
   { row: { objekt_id, objekt, elemente }, typ }: Assessment,
   texts: TreeTexts,

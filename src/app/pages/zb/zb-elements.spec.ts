@@ -4,16 +4,16 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
 import { provideFiles } from '../../../testing/files';
-import { insertQuickCheck, QC } from '../../../testing/quick-check';
+import { insertQuickCheck } from '../../../testing/quick-check';
 import { insert } from '../../../testing/rows';
 import { DialogService } from '../../components/dialog/dialog.service';
 import { DbService } from '../../services/db/db.service';
 import { ElementWalk } from '../../services/evaluation/element-walk';
 import { floorNode, installationNode, roomNode } from '../../services/places/tree-node';
 import { OverlaysService } from '../../services/tools/overlays.service';
-import { loadQC, normalCheck } from '../qc/qc-check';
+import { NewElements } from '../evaluation/new-elements';
+import { assessmentCheck, loadZB } from './zb-check';
 import { ZbElements } from './zb-elements';
-import { storedTree } from './zb-elements-data';
 
 const TEXTS = { nobuilding: 'GENERAL.FM.nobuilding', nocategory: '' };
 const assessed = (zb_typ: string) => ({ zb_id: 5, objekt_id: 3, zb_typ });
@@ -25,6 +25,7 @@ beforeEach(async () => {
   TestBed.configureTestingModule({
     providers: [
       ElementWalk,
+      NewElements,
       provideDatabase(),
       provideFiles(),
       provideIonicAngular(),
@@ -34,13 +35,12 @@ beforeEach(async () => {
   });
   db = TestBed.inject(DbService);
   walk = TestBed.inject(ElementWalk);
-  await insertQuickCheck(db, { special: 0 });
+  await insertQuickCheck(db);
 });
 
 async function open(zb_typ: string, elemente: string): Promise<ZbElements> {
   await insert(db, 'vrk_zustandsbewertung', { ...assessed(zb_typ), elemente });
-  const check = normalCheck((await loadQC(db, QC))!, TEXTS, () => 30);
-  await walk.open({ ...check, readTree: () => storedTree(db, assessed(zb_typ), TEXTS) });
+  await walk.open(assessmentCheck((await loadZB(db, 5))!, TEXTS, () => 30));
   return TestBed.inject(ZbElements);
 }
 

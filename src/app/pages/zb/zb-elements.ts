@@ -3,17 +3,20 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DialogService } from '../../components/dialog/dialog.service';
 import { loadCategories } from '../../components/helpers/picker/category-tree';
-import { ErstellerPage } from '../../components/modals/ersteller/ersteller.page';
 import { ZbAuswahlhelperPage } from '../../components/modals/zb-auswahlhelper/zb-auswahlhelper.page';
 import { DbService } from '../../services/db/db.service';
+import type { Row } from '../../services/db/schema';
 import { assess } from '../../services/evaluation/assessed';
 import { elementsIn } from '../../services/evaluation/element-check';
 import { ElementWalk } from '../../services/evaluation/element-walk';
-import { addElement } from '../../services/evaluation/new-element';
-import { categoryNode, type TreeNode } from '../../services/places/tree-node';
+import type { TreeNode } from '../../services/places/tree-node';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
-import { type Assessed, regrown, storedTree } from './zb-elements-data';
+import { NewElements } from '../evaluation/new-elements';
+import { loadZB, readTree } from './zb-check';
+
+/** An assessment of rooms or installations. */
+type Assessed = Pick<Row<'vrk_zustandsbewertung'>, 'zb_id' | 'zb_typ' | 'objekt_id'>;
 
 /** Rooms and installations that join a condition assessment while it is walked through. */
 @Injectable()
@@ -21,62 +24,43 @@ export class ZbElements {
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
   readonly #dialogs = inject(DialogService);
+  readonly #elements = inject(NewElements);
   readonly #overlays = inject(OverlaysService);
   readonly #translate = inject(TranslateService);
   readonly #walk = inject(ElementWalk);
 
   /** Others of the object take part too, and the first of them is shown. */
-  async getElement(assessed: Assessed): Promise<void> {
+  async getElement({ zb_id, zb_typ, objekt_id }: Assessed): Promise<void> {
     const chosen = await this.#dialogs.openDialog(ZbAuswahlhelperPage, {
-      typ: assessed.zb_typ ?? '',
-      objekt_id: assessed.objekt_id,
-      aktuelle_ids: elementsIn(this.#walk.itemList()).map(({ id }) => Number(id)),
+      typ: zb_typ ?? '',
+      objekt_id,
+      aktuelle_ids: elementsIn(this.#walk.itemList()).map(({ id }) => id),
     });
-    if (!chosen?.itemList.length) return;
+    const ids = chosen?.itemList ?? [];
+    if (!ids.length) return;
     await this.#overlays.storing(async () => {
-      await this.#join(assessed, chosen.itemList);
-      const grown = await storedTree(this.#db, assessed, {
+      await this.#join(zb_id, ids);
+      const nodes = await readTree(this.#db, (await loadZB(this.#db, zb_id))!, {
         nobuilding: this.#text('GENERAL.FM.nobuilding'),
         nocategory: this.#text('GENERAL.GENERAL.nocategory'),
       });
-      await this.#walk.changeTree((nodes) => regrown(nodes, grown));
-      const first = elementsIn(this.#walk.itemList()).find(({ id }) => id === chosen.itemList[0]);
+      await this.#walk.changeTree(() => nodes);
+      const first = elementsIn(nodes).find(({ id }) => id === ids[0]);
       if (first) await this.#walk.fragenladen(first);
     });
   }
 
   /** A new element in a building. */
-  async createElement(assessed: Assessed, building: TreeNode): Promise<void> {
-    const isRoom = assessed.zb_typ === 'raum';
-    const root = isRoom ? 'techstruktur_din277_id' : 'techstruktur_din276_id';
-    const categories = await loadCategories(
-      this.#db,
-      Number.parseInt(this.#configuration.getConfvalue(root)) || 0,
-    );
-    const groups = this.#walk
-      .itemList()
-      .filter(({ level, ref }) => level === 2 && ref === building.id);
-    const created = await this.#dialogs.openDialog(ErstellerPage, {
-      typ: assessed.zb_typ ?? '',
-      katids: categories.map(({ id }) => id),
-      geschosse: isRoom ? groups : [],
-      gebid: Number(building.id),
-      objekt_id: assessed.objekt_id,
-      farbe: 'bs',
-    });
-    if (!created?.elementid) return;
-    const { elementid, katname = '', katid, geschossid, geschossObjekt } = created;
-    const element = created.neueElementObjekt as TreeNode;
-    const group = isRoom
-      ? (groups.find(({ id }) => id === geschossid) ?? (geschossObjekt as TreeNode))
-      : categoryNode(katname, katid, Number(building.id));
-    await this.#overlays.stored(async () => {
-      await this.#join(assessed, [elementid]);
-      await addElement(this.#walk, { element, group }, this.#text('GENERAL.FM.nobuilding'));
-    });
+  async createElement({ zb_id, zb_typ, objekt_id }: Assessed, building: TreeNode): Promise<void> {
+    const typ = zb_typ ?? '';
+    const root = typ === 'raum' ? 'techstruktur_din277_id' : 'techstruktur_din276_id';
+    const id = Number.parseInt(this.#configuration.getConfvalue(root)) || 0;
+    const katids = (await loadCategories(this.#db, id)).map((category) => category.id);
+    const join = (element: number) => this.#join(zb_id, [element]);
+    await this.#elements.create({ typ, objekt_id, katids, join, farbe: 'bs' }, building);
   }
 
-  async #join({ zb_id }: Assessed, ids: readonly number[]): Promise<void> {
+  async #join(zb_id: number, ids: readonly number[]): Promise<void> {
     if (!(await assess(this.#db, zb_id, ids))) throw new Error(this.#text('REGISTER.norecord'));
   }
 
