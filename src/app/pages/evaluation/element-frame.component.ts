@@ -19,6 +19,7 @@ import { ShownQuestionsComponent } from './shown-questions.component';
   template: `
     <evaluation-frame
       [page]="page()"
+      [farbe]="farbe()"
       [titel]="titel()"
       [menutitel]="menutitel()"
       [name]="opened.check()?.name ?? ''"
@@ -69,6 +70,8 @@ export class ElementFrameComponent {
   readonly none = input('');
   /** Route of the module. */
   readonly page = input.required<string>();
+  /** That of the module. */
+  readonly farbe = input('qs');
   /** The user may go on to another module from here. */
   readonly switches = input(true);
 

@@ -29,7 +29,7 @@ addIcons({ checkmarkCircle, ellipseOutline });
   imports: [IonIcon, IonToolbar, MenuPaneComponent, ModuleSwitchComponent, TranslatePipe],
   template: `
     <menu-pane
-      farbe="qs"
+      [farbe]="farbe()"
       [parent]="page()"
       [titel]="titel()"
       [menutitel]="menutitel()"
@@ -111,6 +111,8 @@ export class EvaluationFrameComponent {
   readonly page = input.required<string>();
   /** Whether the check's activity is confirmed; nothing for a check without one. */
   readonly bestaetigt = input<boolean>();
+  /** That of the module. */
+  readonly farbe = input('qs');
   /** The user may go on to another module from here. */
   readonly switches = input(true);
   readonly menuOpen = model(false);

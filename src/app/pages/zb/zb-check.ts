@@ -51,7 +51,7 @@ export async function loadZB(db: Db, id: number): Promise<Assessment | undefined
   const questions = questionIds(readQuestions(row.quest_first));
   return {
     row,
-    typ: row.zb_typ as AssessedKind,
+    typ: (row.zb_typ || 'objekt') as AssessedKind,
     name: row.zb_bezeichnung ?? '',
     confirmed: row.akt_id ? await isConfirmed(db, row.akt_id) : undefined,
     variant: JSON.parse(row.stufen || '[]') as Level[],
