@@ -9,6 +9,7 @@ import { history } from './history.ts';
 import { locks } from './locks.ts';
 import { masterData } from './master-data.ts';
 import { measures } from './measures.ts';
+import { meters } from './meters.ts';
 import { moduleRecords } from './module-records.ts';
 import { mst } from './mst.ts';
 import { photos } from './photos.ts';
@@ -31,6 +32,7 @@ const calls = {
   ...moduleRecords,
   ...mst,
   ...measures,
+  ...meters,
   ...documents,
   ...history,
   ...recordPlans,

@@ -11,6 +11,7 @@ import { addLargeCheck } from './large-check.ts';
 import { addLargeServiceCheck } from './large-service-check.ts';
 import { addLocations } from './locations.ts';
 import { addMeasures } from './measures.ts';
+import { addMeters } from './meters.ts';
 import { addPeople } from './people.ts';
 import { addPlaces } from './places.ts';
 import { addQuestions, templatesOf } from './questions.ts';
@@ -22,7 +23,7 @@ import { addTickets } from './tickets.ts';
 import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 12;
+const EDITION = 13;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({
@@ -40,6 +41,7 @@ export const portfolio = (installations: number): Content => ({
     addMeasures(store);
     addTaskQuestions(store);
     addEquipment(store);
+    addMeters(store);
     addActivities(store, addLocations(store));
     addQuickChecks(store);
     addServiceChecks(store);
