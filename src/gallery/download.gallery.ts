@@ -41,7 +41,7 @@ const PRIOS = ['rc', 'yc', 'gc', ''] as const;
 export class DownloadGallery {
   protected readonly stored = signal(0);
   protected readonly search = new DownloadSearch({
-    ...(stoDownload() as Omit<ReturnType<typeof stoDownload>, 'find' | 'fetch' | 'info'>),
+    ...(stoDownload() as Omit<ReturnType<typeof stoDownload>, 'find' | 'fetch' | 'info' | 'act'>),
     find: async ({ days, userid, oid }) =>
       userid === 2
         ? []

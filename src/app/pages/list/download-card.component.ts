@@ -1,20 +1,19 @@
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
-import { IonButton, IonIcon, IonInput, IonToolbar } from '@ionic/angular';
+import { IonButton, IonIcon, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudDownloadOutline, search } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import { NumberFieldDirective } from '../../components/helpers/feld/number-field.directive';
-import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
-import { SuggestFieldComponent } from '../../components/helpers/picker/suggest-field.component';
+import { ChoiceButtonsComponent } from '../../components/helpers/picker/choice-buttons.component';
 import { LanguageService } from '../../services/language/language.service';
 import type { Params } from '../../services/server/address';
-import type { DownloadSearch, Found, SearchField } from '../../services/transfer/download-search';
+import type { DownloadSearch, Found } from '../../services/transfer/download-search';
 import { select } from '../classes/selection';
 import { EntryListComponent } from './entry-list.component';
 import { ListFrameComponent } from './list-frame.component';
 import type { EntryRow } from './rows';
+import { SearchPaneComponent } from './search-pane.component';
 
 addIcons({ cloudDownloadOutline, search });
 
@@ -29,15 +28,13 @@ addIcons({ cloudDownloadOutline, search });
   selector: 'download-card',
   imports: [
     BarButtonComponent,
-    ChoiceFieldComponent,
+    ChoiceButtonsComponent,
     EntryListComponent,
     IonButton,
     IonIcon,
-    IonInput,
     IonToolbar,
     ListFrameComponent,
-    NumberFieldDirective,
-    SuggestFieldComponent,
+    SearchPaneComponent,
     TranslatePipe,
   ],
   templateUrl: './download-card.component.html',
@@ -51,6 +48,9 @@ export class DownloadCardComponent<Row extends Found & EntryRow, Filter extends 
   readonly page = input.required<string>();
   readonly farbe = input('bs');
   readonly search = input.required<DownloadSearch<Row, Filter>>();
+
+  /** Another card lies over this one. */
+  readonly covered = input(false);
 
   /** Something of what was ticked is on the device now, and the search is closed. */
   readonly stored = output();
@@ -76,23 +76,15 @@ export class DownloadCardComponent<Row extends Found & EntryRow, Filter extends 
     return { id: 0, online_id: 0, title, lines: [], selected: false, heading: 'liste' };
   }
 
-  protected change(field: SearchField<Filter>, value: unknown): void {
-    // what is no number can't be searched for either
-    this.enter(field, Number(value) || 0);
-  }
-
-  protected enter({ name }: SearchField<Filter>, value: string | number): void {
-    this.kind().filter.update((filter) => ({ ...filter, [name]: value }));
-  }
-
   protected info(row: EntryRow): void {
     this.kind().info?.(row as Row);
   }
 
+  protected act(row: EntryRow): void {
+    this.kind().act?.(row as Row);
+  }
+
   protected async find(): Promise<void> {
-    for (const field of this.kind().fields)
-      if (field.max)
-        this.change(field, Math.min(field.max, Number(this.kind().filter()[field.name])));
     const before = this.search().rows();
     await this.search().find();
     if (this.search().rows() === before) return;
@@ -106,6 +98,10 @@ export class DownloadCardComponent<Row extends Found & EntryRow, Filter extends 
 
   protected async download(): Promise<void> {
     if (await this.search().download()) this.stored.emit();
+  }
+
+  protected async downloadAll(): Promise<void> {
+    if (await this.search().downloadAll()) this.stored.emit();
   }
 
   /** From the fields to the results, from there to the list. */

@@ -42,6 +42,7 @@ addIcons({ businessOutline, layersOutline });
             (open)="open.emit(row)"
             (delete)="delete.emit(row)"
             (info)="info.emit(row)"
+            (act)="act.emit(row)"
             (tick)="tick.emit({ row, selected: $event })"
           >
             @if (row.prio !== undefined) {
@@ -120,6 +121,7 @@ export class EntryListComponent<Row extends EntryRow> {
   readonly open = output<Row>();
   readonly delete = output<Row>();
   readonly info = output<Row>();
+  readonly act = output<Row>();
   readonly tick = output<{ row: Row; selected: boolean }>();
 
   toTop(): void {

@@ -47,6 +47,15 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
         <span class="unclear">{{ 'REGISTER.unclear' | translate }}</span>
       }
     </button>
+    @if (entry.act; as button) {
+      <ion-button
+        fill="clear"
+        [attr.aria-label]="(button.label | translate) + ': ' + entry.title"
+        (click)="act.emit()"
+      >
+        <ion-icon slot="icon-only" [name]="button.icon" />
+      </ion-button>
+    }
     @if (entry.more?.named) {
       <ion-button
         fill="outline"
@@ -77,7 +86,7 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
       >
         <ion-icon slot="icon-only" name="trash-outline" />
       </ion-button>
-    } @else if (opening() && (!entry.more || entry.more.named) && !entry.closed) {
+    } @else if (opening() && (!entry.more || entry.more.named) && !entry.act && !entry.closed) {
       <ion-icon name="chevron-forward" aria-hidden="true" />
     }
   `,
@@ -99,5 +108,6 @@ export class EntryRowComponent {
   readonly open = output();
   readonly delete = output();
   readonly info = output();
+  readonly act = output();
   readonly tick = output<boolean>();
 }

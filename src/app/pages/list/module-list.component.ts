@@ -8,7 +8,7 @@ import type { PictureGroup } from '../../services/pictures/kinds';
 import type { Params } from '../../services/server/address';
 import type { DownloadSearch, Found } from '../../services/transfer/download-search';
 import { DownloadCardComponent } from './download-card.component';
-import { ListCardComponent } from './list-card.component';
+import { ListCardComponent, type Narrow } from './list-card.component';
 import type { EntryRow } from './rows';
 
 addIcons({ addCircleOutline, cloudDownloadOutline });
@@ -31,11 +31,16 @@ addIcons({ addCircleOutline, cloudDownloadOutline });
       [(rows)]="rows"
       [(bildertasks)]="bildertasks"
       [loaded]="loaded()"
-      [covered]="search().opened()"
+      [covered]="search().opened() || covered()"
       [fromPage]="fromPage()"
+      [narrow]="narrow()"
+      [ticksAll]="ticksAll()"
+      (narrowed)="narrowed.emit()"
+      (widened)="widened.emit()"
       (open)="open.emit($event)"
       (delete)="delete.emit($event)"
       (info)="info.emit($event)"
+      (act)="act.emit($event)"
       (upload)="upload.emit()"
       (picturesSent)="picturesSent.emit()"
     >
@@ -62,6 +67,7 @@ addIcons({ addCircleOutline, cloudDownloadOutline });
         [page]="page()"
         [farbe]="farbe()"
         [search]="search()"
+        [covered]="covered()"
         (stored)="stored.emit()"
       />
     }
@@ -86,15 +92,23 @@ export class ModuleListComponent<
   readonly search = input.required<DownloadSearch<Result, Filter>>();
   /** Another page has opened this one. */
   readonly fromPage = input(false);
+  /** Another card of the page lies over both. */
+  readonly covered = input(false);
+  /** See `list-card`. */
+  readonly narrow = input<Narrow>();
+  readonly ticksAll = input(true);
   readonly adds = input(true);
   readonly downloads = input(true);
 
   readonly open = output<Row>();
   readonly delete = output<Row>();
   readonly info = output<Row>();
+  readonly act = output<Row>();
   readonly upload = output();
   /** Pictures that an earlier upload had left behind have gone up. */
   readonly picturesSent = output();
+  readonly narrowed = output();
+  readonly widened = output();
   readonly add = output();
   /** Something was taken over from the server. */
   readonly stored = output();

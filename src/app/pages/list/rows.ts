@@ -29,6 +29,8 @@ export interface EntryRow extends Selectable {
    * name. One that opens a part of its own has its name on it.
    */
   readonly more?: { readonly icon: string; readonly label: string; readonly named?: boolean };
+  /** A button for what is done with it most: symbol and key of its name. */
+  readonly act?: { readonly icon: string; readonly label: string };
   /** Heads the rows that follow and can't be opened; its lines say that there are none. */
   readonly heading?: 'gebaeude' | 'etage' | 'liste';
 }

@@ -3,10 +3,12 @@ import { TranslateService } from '@ngx-translate/core';
 
 import type { Choice } from '../../components/helpers/picker/choice-field.component';
 import type { Params } from '../server/address';
+import { ServerConnection } from '../server/connection';
 import type { AutocompleteKind } from '../tools/autocomplete';
 import { OverlaysService } from '../tools/overlays.service';
 import type { Delivery } from './delivery';
 import { DownloadRoad } from './download-road.service';
+import { Stock, type StockKind } from './stock.service';
 
 /** What a module brings for its downloads, `stoDownload` for example. All texts are keys. */
 export interface DownloadKind<Row extends Found = Found, Filter extends Params = Params> {
@@ -19,13 +21,17 @@ export interface DownloadKind<Row extends Found = Found, Filter extends Params =
   readonly filter: WritableSignal<Filter>;
   /** In the order in which they are shown. */
   readonly fields: readonly SearchField<Filter>[];
-  /** What to say while the filter isn't enough to search by. */
+  /** Key of what to say while the filter isn't enough to search by. */
   lacks?(filter: Filter): string | undefined;
   find(filter: Filter): Promise<readonly Row[]>;
   /** Fetches what was ticked: the server ids of each list, and the rows themselves. */
   fetch(ids: readonly (readonly number[])[], chosen: readonly Row[]): Promise<Delivery>;
   /** Shows more about a record than its row does. */
   info?(row: Row): unknown;
+  /** What the button of a row does, where rows have one of their own. */
+  act?(row: Row): unknown;
+  /** All of its records can be taken over at once, to work offline. */
+  readonly stock?: StockKind;
 }
 
 /** A record of the server in the results. */
@@ -37,9 +43,11 @@ export interface Found {
   selected: boolean;
 }
 
-/** A choice, a text or, without `items` and `text`, a number. */
+/** A choice, a text, a check box or, without `items`, `text` and `check`, a number. */
 export interface SearchField<Filter> {
   readonly name: keyof Filter & string;
+  /** Is offered once that field has a choice, and loses its own with it. */
+  readonly of?: keyof Filter & string;
   readonly label: string;
   /** Heads the dialog with the choices, or stands in the field while it is empty. */
   readonly hint: string;
@@ -48,6 +56,8 @@ export interface SearchField<Filter> {
   readonly none?: string;
   /** A text; with a kind it offers what the device has of that. */
   readonly text?: true | AutocompleteKind;
+  /** A box to check, which is 1 then. */
+  readonly check?: true;
   /** What the number counts, and its limit. */
   readonly unit?: string;
   readonly max?: number;
@@ -58,19 +68,27 @@ export interface SearchField<Filter> {
  *
  *     readonly search = new DownloadSearch(stoDownload());
  *
- * `find` opens it as soon as the server has answered. Then the page shows `kind.fields`, which change
- * `kind.filter`, and the `lists`; rows are ticked with `select(search.rows, …)`. A download closes it:
+ * `find` opens it as soon as the server has answered, without rows while there is something to choose
+ * first. Then the page shows `kind.fields`, which change `kind.filter`, and the `lists`; rows are ticked
+ * with `select(search.rows, …)`. A download closes it:
  *
  *     if (await this.search.download()) await this.loadElemente();
  */
 export class DownloadSearch<Row extends Found, Filter extends Params> {
+  readonly #connection = inject(ServerConnection);
   readonly #overlays = inject(OverlaysService);
   readonly #road = inject(DownloadRoad);
+  readonly #stock = inject(Stock);
   readonly #translate = inject(TranslateService);
 
   readonly kind: DownloadKind<Row, Filter>;
   readonly opened = signal(false);
+  /** The server has answered a search: without rows there is nothing. */
+  readonly answered = signal(false);
   readonly rows = signal<readonly Row[]>([]);
+  /** No record is on the device, so that both ways of working are open; the chosen one. */
+  readonly choosable = signal(false);
+  readonly offline = signal(false);
   /** Those with rows. */
   readonly lists = computed(() =>
     this.kind.lists
@@ -88,11 +106,26 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
   async find(): Promise<void> {
     const filter = this.kind.filter();
     const lacking = this.kind.lacks?.(filter);
+    await this.countRecords();
+    if (!this.opened() && (lacking || this.choosable())) return this.#openFields();
     if (lacking) return this.#overlays.presentAlert(this.#translate.instant(lacking));
     const found = await this.#road.ask(() => this.kind.find(filter));
     if (!found) return;
     this.rows.set(found);
+    this.answered.set(true);
     this.opened.set(true);
+  }
+
+  /** After records came to the device without it. */
+  async countRecords(): Promise<void> {
+    const { stock } = this.kind;
+    this.choosable.set(!!stock && (await this.#stock.isEmpty(stock)));
+    if (!this.choosable()) this.offline.set(false);
+  }
+
+  /** Nobody fills them in vain: without a connection it stays closed. */
+  async #openFields(): Promise<void> {
+    if (await this.#road.ask(() => this.#connection.checkConn())) this.opened.set(true);
   }
 
   /** Takes the ticked records. Completes with whether any of them is on the device now. */
@@ -106,8 +139,16 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
     return stored;
   }
 
+  /** Takes all of its records. Completes with whether they are on the device now. */
+  async downloadAll(): Promise<boolean> {
+    const stored = await this.#stock.download(this.kind.stock!);
+    if (stored) this.close();
+    return stored;
+  }
+
   close(): void {
     this.opened.set(false);
+    this.answered.set(false);
     this.rows.set([]);
   }
 }

@@ -12,6 +12,8 @@ export const LOCK_FAILED = {
   mgl: 'MANGEL.LIST.message4',
   ticket: 'TICKET.LIST.message5',
   mn: 'MN.LIST.message8',
+  energie: 'ENERGIE.message6',
+  eq: 'EQUIPMENT.message5',
   qc: 'CHECK.unlock',
   qs: 'QS.unlockmessage',
   zb: 'ZB.unlock',

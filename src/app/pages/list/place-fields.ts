@@ -1,0 +1,47 @@
+import { computed, inject, resource, type Signal } from '@angular/core';
+
+import { DbService } from '../../services/db/db.service';
+import { getGebaeude } from '../../services/places/groups';
+import type { Objekt } from '../../services/shared/shared.service';
+import type { SearchField } from '../../services/transfer/download-search';
+
+interface InPlace {
+  readonly objekt_id: number;
+  readonly gebaeude_id: number;
+}
+
+/**
+ * The fields for object and building of a filter. `none` is the key of what no object means. Call it
+ * where the page is made.
+ */
+export function placeFields(
+  filter: Signal<InPlace>,
+  objekte: Signal<readonly Pick<Objekt, 'id' | 'kurzname'>[]>,
+  none: string,
+): SearchField<InPlace>[] {
+  const db = inject(DbService);
+  const gebaeude = resource({
+    params: () => filter().objekt_id || undefined,
+    loader: ({ params }) => getGebaeude(db, params),
+    defaultValue: [],
+  });
+  return [
+    {
+      name: 'objekt_id',
+      label: 'GENERAL.FM.object',
+      hint: 'GENERAL.FM.objects',
+      none,
+      items: computed(() => objekte().map(({ id, kurzname }) => ({ id, name: kurzname }))),
+    },
+    {
+      name: 'gebaeude_id',
+      of: 'objekt_id',
+      label: 'GENERAL.FM.building',
+      hint: 'GENERAL.FM.buildings',
+      none: 'GENERAL.GENERAL.all',
+      items: computed(() =>
+        gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+      ),
+    },
+  ];
+}

@@ -1,0 +1,67 @@
+import { Component, computed, input, model, output, type WritableSignal } from '@angular/core';
+import { IonButton, IonCheckbox, IonIcon, IonInput } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { close, filter, search } from 'ionicons/icons';
+
+import { NumberFieldDirective } from '../../components/helpers/feld/number-field.directive';
+import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
+import { SuggestFieldComponent } from '../../components/helpers/picker/suggest-field.component';
+import type { Params } from '../../services/server/address';
+import type { SearchField } from '../../services/transfer/download-search';
+
+addIcons({ close, filter, search });
+
+/**
+ * Rows, which stand between its tags, with the fields that they are found by. A wide screen shows both,
+ * a phone the fields in place of the rows while these are to be changed, or while there are none.
+ */
+@Component({
+  selector: 'search-pane',
+  imports: [
+    ChoiceFieldComponent,
+    IonButton,
+    IonCheckbox,
+    IonIcon,
+    IonInput,
+    NumberFieldDirective,
+    SuggestFieldComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './search-pane.component.html',
+  styleUrl: './search-pane.component.css',
+  host: { '[class.refining]': 'refining()', '[class.found]': 'found()' },
+})
+export class SearchPaneComponent<Filter extends Params> {
+  readonly fields = input.required<readonly SearchField<Filter>[]>();
+  readonly filter = input.required<WritableSignal<Filter>>();
+  /** There are rows. */
+  readonly found = input.required<boolean>();
+  /** The fields narrow what is on the device, and can be emptied. */
+  readonly narrows = input(false);
+  readonly refining = model(false);
+
+  protected readonly offered = computed(() =>
+    this.fields().filter(({ of }) => !of || Number(this.filter()()[of]) > 0),
+  );
+
+  readonly find = output();
+  readonly clear = output();
+
+  /** A number that is entered stays below the field's limit. */
+  protected submit(): void {
+    for (const field of this.fields())
+      if (field.max) this.change(field, Math.min(field.max, Number(this.filter()()[field.name])));
+    this.find.emit();
+  }
+
+  protected change(field: SearchField<Filter>, value: unknown): void {
+    // what is no number can't be searched for either
+    this.enter(field, Number(value) || 0);
+    for (const other of this.fields()) if (other.of === field.name) this.enter(other, 0);
+  }
+
+  protected enter({ name }: SearchField<Filter>, value: string | number): void {
+    this.filter().update((filter) => ({ ...filter, [name]: value }));
+  }
+}

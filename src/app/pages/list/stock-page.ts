@@ -1,0 +1,74 @@
+import { computed, Directive, inject, signal } from '@angular/core';
+
+import { SharedService } from '../../services/shared/shared.service';
+import type { SearchField } from '../../services/transfer/download-search';
+import {
+  type StockFilter,
+  stockObjects,
+  type StockRow,
+  stockRows,
+} from '../../services/transfer/stock-rows';
+import { Stock, type StockKind } from '../../services/transfer/stock.service';
+import type { Narrow } from './list-card.component';
+import { ListPage } from './list-page';
+import { placeFields } from './place-fields';
+import type { EntryRow } from './rows';
+
+/** What a module says about the list of its stock. */
+export interface ListedStock extends StockKind {
+  /** What it is narrowed by at first, and the fields for that beside object and building. */
+  readonly filter: StockFilter;
+  readonly fields: readonly SearchField<StockFilter>[];
+  row(record: StockRow): EntryRow;
+}
+
+/**
+ * A page whose records are taken over one by one, or worked on offline with the whole stock on the
+ * device. That is too long for one list: a filter narrows it, to what was changed here at first.
+ */
+@Directive()
+export abstract class StockPage extends ListPage {
+  private readonly objekte = inject(SharedService).objekte;
+  private readonly stocks = inject(Stock);
+
+  protected abstract override readonly kind: ListedStock;
+  /** The whole stock is on the device. */
+  protected readonly offline = signal(false);
+  /** One tap must not send all of it. */
+  protected readonly ticksAll = signal(true);
+  protected readonly filter = signal<StockFilter>({ objekt_id: 0, gebaeude_id: 0, changed: 0 });
+  /** The objects that the stock is in. */
+  private readonly objects = signal<ReadonlySet<number>>(new Set());
+  private readonly places = placeFields(
+    this.filter,
+    computed(() => this.objekte().filter(({ id }) => this.objects().has(id))),
+    'GENERAL.GENERAL.all',
+  );
+  protected readonly narrow = computed<Narrow | undefined>(() =>
+    this.offline()
+      ? { fields: [...this.places, ...this.kind.fields], filter: this.filter }
+      : undefined,
+  );
+
+  protected override async readElemente(): Promise<EntryRow[]> {
+    const offline = await this.stocks.isHere(this.kind);
+    if (offline && !this.offline()) {
+      this.objects.set(await stockObjects(this.db, this.kind.element));
+      this.filter.set(this.kind.filter);
+    }
+    const filter = this.filter();
+    const records = await stockRows(this.db, this.kind, offline ? filter : undefined);
+    this.offline.set(offline);
+    this.ticksAll.set(!offline || !!filter.changed);
+    return records.map((record) => this.kind.row(record));
+  }
+
+  protected async clearSearch(): Promise<void> {
+    this.filter.set(this.kind.filter);
+    await this.loadElemente();
+  }
+
+  protected async goOnline(): Promise<void> {
+    if (await this.stocks.goOnline(this.kind)) await this.clearSearch();
+  }
+}

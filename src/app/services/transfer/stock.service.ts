@@ -1,0 +1,146 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { type Db, DbService } from '../db/db.service';
+import { deletions } from '../elements/deletions';
+import { ELEMENTS } from '../elements/kinds';
+import { Locks } from '../server/locks';
+import { log } from '../tools/log';
+import { OverlaysService } from '../tools/overlays.service';
+import { escapeText } from '../tools/text';
+import type { Delivery } from './delivery';
+import { DownloadRoad } from './download-road.service';
+import { LOCK_FAILED } from './freight';
+import type { StockList } from './stock-rows';
+import { UploadRoad } from './upload-road.service';
+
+/** Records whose whole stock can be on the device. Its rows have 0 in `online`. */
+export interface StockKind extends StockList {
+  /** Keys of its texts. */
+  readonly texts: {
+    /** The server has none at all. */
+    readonly empty: string;
+    /** The two ways of working, and the button that brings the stock. */
+    readonly online: string;
+    readonly offline: string;
+    readonly downloadall: string;
+    readonly loading: string;
+    /** With the numbers of records `e` and of values `s`. */
+    readonly storing: string;
+    /** It can't go online yet; it has gone online. */
+    readonly unsent: string;
+    readonly gone: string;
+  };
+  /** Asks the server for all of it. */
+  fetchAll(): Promise<{ readonly delivery: Delivery; readonly e: number; readonly s: number }>;
+}
+
+/** What the server doesn't have. */
+const UNSENT = 'in_bearbeitung = 1 OR online_id = 0';
+
+/**
+ * The second way of working: the whole stock lies on the device, without locks, until the user goes
+ * online again. Otherwise records are taken over one by one, and locked.
+ */
+@Injectable({ providedIn: 'root' })
+export class Stock {
+  readonly #db = inject(DbService);
+  readonly #locks = inject(Locks);
+  readonly #overlays = inject(OverlaysService);
+  readonly #road = inject(DownloadRoad);
+  readonly #translate = inject(TranslateService);
+  readonly #uploads = inject(UploadRoad);
+
+  isHere(kind: StockKind): Promise<boolean> {
+    return this.#any(this.#db, kind, 'online = 0');
+  }
+
+  /** Without any records both ways are open. */
+  async isEmpty(kind: StockKind): Promise<boolean> {
+    return !(await this.#any(this.#db, kind, 'true'));
+  }
+
+  /** Completes with whether the stock is on the device: all of it or nothing. */
+  download(kind: StockKind): Promise<boolean> {
+    return this.#road.go(async () => {
+      this.#overlays.setwait(this.#text(kind.texts.loading));
+      const { delivery, ...count } = await kind.fetchAll();
+      if (!count.e) throw new Error(this.#text(kind.texts.empty));
+      this.#overlays.setwait(this.#text(kind.texts.storing, count));
+      return { ...delivery, store: (tx, stay) => this.#store(kind, delivery, tx, stay) };
+    });
+  }
+
+  /** Takes all records off the device. Completes with whether it did, and tells why not. */
+  async goOnline(kind: StockKind): Promise<boolean> {
+    if (this.#uploads.busy()) return false;
+    this.#overlays.dowait();
+    const problem = await this.#empty(kind).catch((error: unknown) => {
+      log('goOnline', error);
+      return escapeText(error);
+    });
+    this.#overlays.stopwait();
+    const header = problem ? 'attention' : 'info';
+    await this.#overlays.presentAlert(
+      problem ?? this.#text(kind.texts.gone),
+      this.#text(`GENERAL.ALERTS.${header}`),
+    );
+    return !problem;
+  }
+
+  /** What was taken over before stays locked, and no part of the stock. */
+  async #store(
+    kind: StockKind,
+    delivery: Delivery,
+    tx: Db,
+    stay: ReadonlySet<number>,
+  ): ReturnType<Delivery['store']> {
+    const { table } = ELEMENTS[kind.element];
+    const before = await this.#ids(tx, kind, 'true');
+    const stored = await delivery.store(tx, stay);
+    await tx.query({
+      sql: `UPDATE ${table} SET online = 0 WHERE id NOT IN (SELECT value FROM json_each(?))`,
+      parameters: [JSON.stringify(before)],
+    });
+    return { ...stored, locks: {} };
+  }
+
+  /** Yields why nothing was deleted. */
+  async #empty(kind: StockKind): Promise<string | undefined> {
+    const unsent = this.#text(kind.texts.unsent);
+    if (await this.#any(this.#db, kind, UNSENT)) return unsent;
+    // nobody else could end these locks any more
+    const locked = await this.#ids(this.#db, kind, 'online = 1', 'online_id');
+    const { lock } = ELEMENTS[kind.element];
+    try {
+      if (locked.length) await this.#locks.IdsSperren(lock, locked, 0);
+    } catch (error) {
+      return `${this.#text(LOCK_FAILED[lock])}: ${escapeText(error)}`;
+    }
+    return this.#db.transaction(async (tx) => {
+      if (await this.#any(tx, kind, UNSENT)) return unsent;
+      await tx.querybatch(deletions(kind.element, await this.#ids(tx, kind, 'true')));
+      return undefined;
+    });
+  }
+
+  async #any(db: Db, { element }: StockKind, condition: string): Promise<boolean> {
+    const { rows } = await db.query({
+      sql: `SELECT 1 FROM ${ELEMENTS[element].table} WHERE ${condition} LIMIT 1`,
+      parameters: [],
+    });
+    return rows.length > 0;
+  }
+
+  async #ids(db: Db, { element }: StockKind, condition: string, column = 'id'): Promise<number[]> {
+    const { rows } = await db.query<{ id: number }>({
+      sql: `SELECT ${column} AS id FROM ${ELEMENTS[element].table} WHERE ${condition}`,
+      parameters: [],
+    });
+    return rows.map(({ id }) => id);
+  }
+
+  #text(key: string, values?: object): string {
+    return this.#translate.instant(key, values);
+  }
+}
