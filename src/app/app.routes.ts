@@ -30,6 +30,11 @@ const modules: Routes = [
     loadComponent: () => import('./pages/raeume/r-liste.page').then((m) => m.RListePage),
   },
   {
+    path: 'EnListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/en/en-list.page').then((m) => m.EnListePage),
+  },
+  {
     path: 'MstStoPage',
     canActivate: [started],
     loadComponent: () => import('./pages/mst/sto/sto-list.page').then((m) => m.MstStoPage),

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import { ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
+import { type ElementKind, ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
 import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
 import type { Lock } from '../../services/transfer/freight';
 import { type ModuleTask, ModuleUpload } from '../../services/transfer/module-upload.service';
@@ -56,9 +56,18 @@ const WAYS = {
     leftovers: true,
     send: (to, ids, task) => to.standardmnhochladen(ids, task),
   },
-} satisfies Partial<Record<MstKind, Way>>;
+  energie: {
+    lock: 'energie',
+    one: 'ENERGIE.message14',
+    many: 'ENERGIE.message15',
+    text: 'ENERGIE.message16',
+    send: (to, ids, task) => to.energiehochladen(ids, task),
+  },
+} satisfies Partial<Record<ElementKind, Way>>;
 
-export type SentKind = keyof typeof WAYS;
+type Kind = keyof typeof WAYS;
+/** Those whose form can send them. */
+export type SentKind = Extract<Kind, MstKind>;
 
 /** Sends records of one kind with their photos, wherever they were made. */
 @Injectable({ providedIn: 'root' })
@@ -69,7 +78,7 @@ export class MstUpload {
   readonly #translate = inject(TranslateService);
 
   /** Asks before. Completes when it is over, however it ended. */
-  upload(kind: SentKind, ids: readonly number[]): Promise<void> {
+  upload(kind: Kind, ids: readonly number[]): Promise<void> {
     const { one, many } = WAYS[kind];
     const question = this.#translate.instant(ids.length === 1 ? one : many, { count: ids.length });
     return this.#go(kind, ids, question);
@@ -85,7 +94,7 @@ export class MstUpload {
     return rows.at(0);
   }
 
-  async #go(kind: SentKind, ids: readonly number[], question?: string): Promise<void> {
+  async #go(kind: Kind, ids: readonly number[], question?: string): Promise<void> {
     const { lock, text, send, leftovers, bilder = ELEMENTS[kind].bilder }: Way = WAYS[kind];
     await this.#road.go({
       question,

@@ -12,7 +12,7 @@ import {
 import { FIRST_LOCAL_ID } from '../server/ids';
 import type { IdPair } from '../upload/rekey';
 
-export type ModuleKind = 'stoerungen' | 'ticket' | 'mangel' | 'massnahmen';
+export type ModuleKind = 'stoerungen' | 'ticket' | 'mangel' | 'massnahmen' | 'energie';
 export type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
   /** Measures come without pictures. */
   readonly bilderliste?: string | null;
@@ -50,6 +50,12 @@ const defect = picked(
 export const ticketEntry = picked(
   'vrk_ticket',
   'id online_id typ target objekt_id art zustaendigkeit beschreibung frist status ticket_prio kat_id bildernamen',
+);
+
+/** Its readings go as the text that they are stored as. */
+export const meterEntry = picked(
+  'vrk_energie',
+  'id barcode e_datensammler e_bezeichnung e_faktor tech_id tech_id2 objekt_id geb_id raum_id anlage_id online_id e_datumerstellt e_usererstellt adress_id verbrauch',
 );
 
 export function faultEntry(row: Row<'vrk_stoerung'>) {

@@ -23,6 +23,7 @@ import {
   inGonePlaces,
   inUnsentEvaluations,
   inUnsentPlaces,
+  meterEntry,
   type ModuleKind,
   type ModuleRow,
   type ParentPair,
@@ -54,7 +55,7 @@ interface Upload<R extends ModuleRow> extends ModuleTask {
 }
 
 /**
- * Sends faults, tickets, defects and measures. What the server confirms leaves the device with its field
+ * Sends faults, tickets, defects, measures and meters. What the server confirms leaves the device with its field
  * values, and its queued pictures are due. Each upload completes with the ids of those that left and
  * fails with a text for the user; of a `NotConfirmedError` the records in its `pairs` are done.
  */
@@ -98,6 +99,18 @@ export class ModuleUpload {
       bilder: ['ticketbilder'],
       copies: () => 'ticketbilder',
       ...task,
+    });
+  }
+
+  /** Meters with their readings. */
+  energiehochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
+    return this.#send(ids, {
+      kind: 'energie',
+      func: 'uploadEnergie',
+      list: 'eqs',
+      entry: meterEntry,
+      ...task,
+      bilder: [],
     });
   }
 

@@ -1,0 +1,43 @@
+import type { Category } from '../../components/helpers/picker/category-tree';
+import type { Entries } from '../../platform/sqlite/records';
+import type { Meter } from '../../services/meters/meters';
+import { converttoSQLiteDatetime, getlocalDate } from '../../services/tools/dates';
+import type { getAdressen } from '../mst/people';
+
+/** A meter in the form or while it is read. */
+export interface OpenedMeter {
+  readonly meter: Meter;
+  /** What the server sent of one that only it has. */
+  readonly sent?: { readonly reply: Entries; readonly spez: readonly Entries[] };
+  /** It was found by its code from the list, and closes to it. */
+  readonly scanned?: boolean;
+}
+
+/** What the form offers for choice; the page reads it once. */
+export interface MeterLists {
+  readonly objekte: readonly { readonly id: number; readonly kurzname: string }[];
+  readonly kategorien: readonly Category[];
+  readonly adressen: Awaited<ReturnType<typeof getAdressen>>;
+}
+
+export function newMeter(barcode: string, userId: number): Meter {
+  return {
+    id: 0,
+    online_id: 0,
+    barcode,
+    e_datensammler: '',
+    e_bezeichnung: '',
+    bezeichnung2: '',
+    e_faktor: '1.00',
+    objekt_id: 0,
+    geb_id: 0,
+    raum_id: 0,
+    anlage_id: 0,
+    adress_id: 0,
+    tech_id: 0,
+    tech_id2: 0,
+    e_datumerstellt: converttoSQLiteDatetime(getlocalDate()),
+    e_usererstellt: userId,
+    verbrauch: '[]',
+  };
+}

@@ -1,0 +1,170 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cloudOfflineOutline, scanOutline } from 'ionicons/icons';
+
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { loadCategories } from '../../components/helpers/picker/category-tree';
+import { Back } from '../../services/back/back.service';
+import { Codes } from '../../services/codes/codes.service';
+import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { meterDelivery } from '../../services/meters/meter-delivery';
+import { type Meter, storedMeter } from '../../services/meters/meters';
+import { ServerMeters } from '../../services/meters/server-meters.service';
+import { ConfigurationService } from '../../services/tools/configuration.service';
+import { drawn } from '../../services/tools/drawn';
+import { DownloadRoad } from '../../services/transfer/download-road.service';
+import { DownloadSearch } from '../../services/transfer/download-search';
+import { ModuleListComponent } from '../list/module-list.component';
+import type { EntryRow } from '../list/rows';
+import { StockPage } from '../list/stock-page';
+import { MstUpload } from '../mst/mst-upload.service';
+import { getAdressen } from '../mst/people';
+import { type MeterLists, newMeter, type OpenedMeter } from './en-data';
+import { type FoundMeter, meterDownload, meterObjects } from './en-download';
+import { meterStock } from './en-stock';
+import { MeterFormComponent } from './meter-form.component';
+import { MeterReadingComponent } from './meter-reading.component';
+
+addIcons({ cloudOfflineOutline, scanOutline });
+
+/** Which meter is wanted: one in the results of the search, or the one with a code. */
+type Wanted = Pick<FoundMeter, 'barcode'> & Partial<Pick<FoundMeter, 'id'>>;
+
+/** Energy and media: the meters on the device and on the server, and their readings. */
+@Component({
+  selector: 'app-en-liste',
+  imports: [
+    BarButtonComponent,
+    MeterFormComponent,
+    MeterReadingComponent,
+    ModuleListComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './en-list.page.html',
+  providers: [LabelPrinter],
+})
+export class EnListePage extends StockPage {
+  private readonly back = inject(Back);
+  protected readonly codes = inject(Codes);
+  private readonly configuration = inject(ConfigurationService);
+  private readonly downloads = inject(DownloadRoad);
+  private readonly server = inject(ServerMeters);
+  private readonly upload = inject(MstUpload);
+
+  protected readonly kind = meterStock();
+  protected readonly deleteQuestion = 'ENERGIE.message10';
+  protected readonly search = new DownloadSearch(
+    meterDownload(this.kind, {
+      info: (row) => this.open(row),
+      act: (row) => this.open(row, 'reading'),
+    }),
+  );
+  private readonly withMeters = meterObjects();
+  protected readonly lists = signal<MeterLists | undefined>(undefined);
+  /** The meter on the upper card, and which card that is. */
+  protected readonly opened = signal<OpenedMeter | undefined>(undefined);
+  protected readonly card = signal<'form' | 'reading'>('form');
+
+  private readonly form = viewChild(MeterFormComponent);
+
+  constructor() {
+    super();
+    const { stored } = inject(LabelPrinter);
+    stored.pipe(takeUntilDestroyed()).subscribe(() => this.loadElemente());
+    void this.start();
+  }
+
+  private async start(): Promise<void> {
+    this.loadObservables();
+    await this.loadElemente();
+    const root = Number.parseInt(this.configuration.getConfvalue('techstruktur_energie')) || 0;
+    const adressen = await getAdressen(this.db);
+    this.lists.set({
+      objekte: this.withMeters(),
+      kategorien: await loadCategories(this.db, root),
+      adressen: adressen.filter(({ besch }) => besch),
+    });
+  }
+
+  protected deleteRecord({ id }: EntryRow): Promise<void> {
+    return this.deletion.delEnergie([id]);
+  }
+
+  protected send(ids: readonly number[]): Promise<void> {
+    return this.upload.upload('energie', ids);
+  }
+
+  protected add(): void {
+    if (!this.road.busy()) this.show({ meter: newMeter(this.codes.newCode(), this.userId()) });
+  }
+
+  /** Opens a meter of the list: shared or missing codes don't matter there. */
+  protected async openRow(id: number, card: 'form' | 'reading' = 'form'): Promise<void> {
+    if (this.road.busy()) return;
+    const meter = await storedMeter(this.db, 'id', id);
+    if (meter) this.show({ meter }, card);
+    else await this.tell('REGISTER.norecord');
+  }
+
+  /** Opens the meter on the device, or the server's. */
+  private async open(wanted: Wanted, card: 'form' | 'reading' = 'form'): Promise<void> {
+    if (this.road.busy()) return;
+    const { id, barcode } = wanted;
+    const meter = id
+      ? await storedMeter(this.db, 'online_id', id)
+      : await storedMeter(this.db, 'barcode', barcode ?? '');
+    const scanned = !id;
+    if (meter) return this.show({ meter, scanned }, card);
+    const answer = await this.downloads.ask(async () => ({
+      found: await this.server.find(barcode, id),
+    }));
+    if (!answer) return;
+    const { found } = answer;
+    if (!found) return this.tell('ENERGIE.message3', 'info');
+    // it may have got another code here
+    const copy = await storedMeter(this.db, 'online_id', found.meter.id);
+    this.show(copy ? { meter: copy, scanned } : { meter: found.meter, sent: found, scanned }, card);
+  }
+
+  private show(opened: OpenedMeter, card: 'form' | 'reading' = 'form'): void {
+    this.card.set(card);
+    this.opened.set(opened);
+  }
+
+  protected async scan(): Promise<void> {
+    if (this.road.busy()) return;
+    const barcode = await this.codes.scan();
+    if (barcode) await this.open({ barcode });
+  }
+
+  /** From the form to the readings, unless something that was entered would be lost. */
+  protected async ablesung({ id }: Meter, unsaved: () => boolean): Promise<void> {
+    if (!(await this.back.mayClose({ unsaved }))) return;
+    if (this.opened()!.sent) this.card.set('reading');
+    else await this.openRow(id, 'reading');
+  }
+
+  /** Takes the server's meter over, locked. */
+  protected async umwandeln(): Promise<void> {
+    const { meter, sent, scanned } = this.opened()!;
+    if (!(await this.ask('ENERGIE.message4', 'GENERAL.BUTTONS.download'))) return;
+    const reply = { dataeq: [sent!.reply], spezeq: sent!.spez };
+    if (!(await this.downloads.go(async () => meterDelivery(reply), 1))) return;
+    const copy = await storedMeter(this.db, 'online_id', meter.id);
+    if (copy) this.show({ meter: copy, scanned });
+    await drawn();
+    this.form()?.message()?.show('ENERGIE.message5');
+    await this.loadElemente();
+  }
+
+  /** A meter of the server leads back to the search that found it, any other one to the list. */
+  protected async backtoListe(): Promise<void> {
+    const { sent, scanned } = this.opened()!;
+    this.opened.set(undefined);
+    if (sent && !scanned) return;
+    this.search.close();
+    await this.loadElemente();
+  }
+}

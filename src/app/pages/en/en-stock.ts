@@ -1,0 +1,73 @@
+import { inject } from '@angular/core';
+import { addIcons } from 'ionicons';
+import { speedometerOutline } from 'ionicons/icons';
+
+import { meterDelivery, type MeterReply } from '../../services/meters/meter-delivery';
+import { Server } from '../../services/server/call';
+import type { EntryRow } from '../list/rows';
+import type { ListedStock } from '../list/stock-page';
+
+addIcons({ speedometerOutline });
+
+export interface MeterInList {
+  readonly e_datensammler: string | null;
+  readonly bezeichnung2: string | null;
+}
+
+/** Where a meter is, for the screen. */
+export const pathText = (path: string | null) => (path ?? '').replaceAll('->', '\u00a0› ');
+
+/** What lists show of a meter, on the device and in a search on the server. */
+export function meterRow(
+  { e_datensammler, bezeichnung2 }: MeterInList,
+  id: number,
+  online_id: number,
+): EntryRow {
+  const path = pathText(bezeichnung2);
+  return {
+    id,
+    online_id,
+    title: e_datensammler || path,
+    lines: e_datensammler ? [{ text: path }] : [],
+    act: { icon: 'speedometer-outline', label: 'ENERGIE.read' },
+    selected: false,
+  };
+}
+
+/** All meters of the server on the device. Call it where the page is made. */
+export function meterStock(): ListedStock {
+  const server = inject(Server);
+  return {
+    element: 'energie',
+    columns: ['e_datensammler'],
+    building: 'geb_id',
+    everywhere: 0,
+    texts: {
+      empty: 'ENERGIE.message1',
+      online: 'ENERGIE.online',
+      offline: 'ENERGIE.offline',
+      downloadall: 'ENERGIE.downloadall',
+      loading: 'ENERGIE.message18',
+      storing: 'ENERGIE.message19',
+      unsent: 'ENERGIE.message21',
+      gone: 'ENERGIE.message22',
+    },
+    filter: { objekt_id: 0, gebaeude_id: 0, bezeichnung2: '', e_datensammler: '', changed: 1 },
+    fields: [
+      { name: 'bezeichnung2', label: 'ENERGIE.designation', hint: '', text: true },
+      { name: 'e_datensammler', label: 'ENERGIE.number', hint: '', text: true },
+      { name: 'changed', label: 'ENERGIE.showonlymodified', hint: '', check: true },
+    ],
+    row: ({ id, online_id, ...record }) =>
+      meterRow(record as unknown as MeterInList, id, online_id),
+    async fetchAll() {
+      const reply = await server.call<MeterReply>(
+        'downloadEnergieAll',
+        {},
+        { body: { data1: [] }, lists: ['dataeq'], mayLack: ['spezeq'] },
+      );
+      const [e, s] = [reply.dataeq.length, reply.spezeq?.length ?? 0];
+      return { delivery: meterDelivery(reply), e, s };
+    },
+  };
+}

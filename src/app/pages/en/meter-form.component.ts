@@ -1,0 +1,232 @@
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  resource,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { IonButton, IonToolbar } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cloudDownloadOutline, speedometerOutline } from 'ionicons/icons';
+
+import { AuswahlfeldhelperComponent } from '../../components/helpers/auswahlfeldhelper/auswahlfeldhelper.component';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { CodeRowComponent } from '../../components/helpers/code/code-row.component';
+import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
+import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field.component';
+import { PlaceSelectComponent } from '../../components/helpers/picker/place-select.component';
+import { SpezifikationenComponent } from '../../components/helpers/spezifikationen/spezifikationen.component';
+import { Store } from '../../platform/store';
+import { Codes } from '../../services/codes/codes.service';
+import { DbService } from '../../services/db/db.service';
+import type { SqlValue } from '../../services/db/statements';
+import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { recordLabel } from '../../services/labels/record-label';
+import { kindOf, type Meter, type MeterKind, saveMeter } from '../../services/meters/meters';
+import { getAnlagen, getGebaeude, getRaume } from '../../services/places/groups';
+import { NumbersService } from '../../services/tools/numbers.service';
+import type { Unclear } from '../../services/tools/numbers';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { ListFrameComponent } from '../list/list-frame.component';
+import { RecordFieldComponent } from '../register/record-field.component';
+import type { Field } from '../register/record-kind';
+import { SavedMessageComponent } from '../register/saved-message.component';
+import type { MeterLists, OpenedMeter } from './en-data';
+import { missingIn, moved, placeName, TYPES } from './meter-place';
+
+addIcons({ cloudDownloadOutline, speedometerOutline });
+
+/** The form of a meter. One that only the server has is shown, and can be taken over. */
+@Component({
+  selector: 'meter-form',
+  imports: [
+    AuswahlfeldhelperComponent,
+    BarButtonComponent,
+    ChoiceFieldComponent,
+    CodeRowComponent,
+    FixedFieldComponent,
+    IonButton,
+    IonToolbar,
+    ListFrameComponent,
+    PlaceSelectComponent,
+    RecordFieldComponent,
+    SavedMessageComponent,
+    SpezifikationenComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './meter-form.component.html',
+  styleUrl: '../register/record-form.component.css',
+  styles: 'code-row { margin-top: 16px }',
+})
+export class MeterFormComponent {
+  protected readonly codes = inject(Codes);
+  private readonly db = inject(DbService);
+  private readonly numbers = inject(NumbersService);
+  private readonly overlays = inject(OverlaysService);
+  private readonly printer = inject(LabelPrinter);
+  private readonly road = inject(UploadRoad);
+  private readonly translate = inject(TranslateService);
+  protected readonly printing = !!inject(Store).get('printername');
+
+  readonly opened = input.required<OpenedMeter>();
+  readonly lists = input.required<MeterLists>();
+
+  /** Something of it was stored: lists read it again. */
+  readonly changed = output();
+  readonly read = output<Meter>();
+  readonly takeOver = output();
+  readonly back = output();
+
+  protected readonly meter = linkedSignal(() => this.opened().meter);
+  protected readonly typ = linkedSignal<MeterKind>(() => kindOf(this.opened().meter));
+  protected readonly faktor = linkedSignal<SqlValue | Unclear>(() => this.opened().meter.e_faktor);
+  /** What the database holds, or what a new one started with. */
+  private readonly stored = linkedSignal(() => this.opened().meter);
+  protected readonly saving = signal(false);
+
+  protected readonly preview = computed(() => !!this.opened().sent);
+  /** Its place and its medium stay as the server has them. */
+  protected readonly fixed = computed(() => this.meter().online_id! > 0);
+  protected readonly titel = computed(() => {
+    if (this.preview()) return 'ENERGIE.preview';
+    return this.meter().id ? 'ENERGIE.edit' : 'ENERGIE.add';
+  });
+  protected readonly missing = computed(() =>
+    missingIn(this.meter(), this.typ())
+      .map((key) => this.translate.instant(key))
+      .join(', '),
+  );
+
+  protected readonly types = TYPES.map(({ id, label }) => ({
+    id,
+    name: this.translate.instant(label) as string,
+  }));
+  protected readonly objekte = computed(() =>
+    this.lists().objekte.map(({ id, kurzname }) => ({ id, name: kurzname })),
+  );
+  private readonly buildings = resource({
+    params: () => this.meter().objekt_id || undefined,
+    loader: ({ params }) => getGebaeude(this.db, params),
+    defaultValue: [],
+  });
+  protected readonly gebaeude = computed(() =>
+    this.buildings.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+  );
+  protected readonly places = resource({
+    params: () => {
+      const { objekt_id, geb_id } = this.meter();
+      if (this.fixed() || !objekt_id) return undefined;
+      if (this.typ() === 'raum') return geb_id ? { geb_id } : undefined;
+      return this.typ() === 'anlage' ? { objekt_id } : undefined;
+    },
+    loader: ({ params: { geb_id, objekt_id } }) =>
+      geb_id ? getRaume(this.db, geb_id) : getAnlagen(this.db, objekt_id!),
+  });
+  /** Of one whose place is only shown. */
+  protected readonly placeName = resource({
+    params: () => (this.fixed() ? this.meter() : undefined),
+    loader: ({ params }) => placeName(this.db, params),
+    defaultValue: '',
+  });
+  protected readonly media = computed(() =>
+    this.lists().kategorien.filter(({ level }) => level === 2),
+  );
+  protected readonly sources = computed(() => {
+    const { tech_id } = this.meter();
+    return tech_id ? this.lists().kategorien.filter(({ ref }) => ref === tech_id) : [];
+  });
+  protected readonly tenant = computed(
+    () => this.lists().adressen.find(({ id }) => id === this.meter().adress_id)?.text,
+  );
+
+  protected readonly NUMBER: Field = {
+    column: 'e_datensammler',
+    label: 'ENERGIE.number',
+    input: 'text',
+  };
+  protected readonly NAME: Field = {
+    column: 'e_bezeichnung',
+    label: 'ENERGIE.designation',
+    input: 'long',
+  };
+  protected readonly FACTOR: Field = {
+    column: 'e_faktor',
+    label: 'ENERGIE.factor',
+    input: 'decimal',
+  };
+
+  readonly message = viewChild(SavedMessageComponent);
+  private readonly spezChild = viewChild(SpezifikationenComponent);
+
+  /** Is there anything that only this form holds? */
+  readonly unsaved = (): boolean =>
+    !this.preview() && (this.entered() || !!this.spezChild()?.changed());
+
+  /** A place that has yet to be chosen is no entry. */
+  private entered(): boolean {
+    const now = { ...this.meter(), e_faktor: this.faktor() };
+    return JSON.stringify(now) !== JSON.stringify(this.stored());
+  }
+
+  protected patch(values: Partial<Meter>): void {
+    this.meter.update((meter) => ({ ...meter, ...values }));
+  }
+
+  protected move(to: Partial<Meter>, typ = this.typ()): void {
+    this.meter.update((meter) => moved(meter, typ, to));
+    this.typ.set(typ);
+  }
+
+  protected async scan2(): Promise<void> {
+    if (this.road.busy()) return;
+    const barcode = await this.codes.replace('energie', this.meter());
+    if (!barcode) return;
+    this.patch({ barcode });
+    // a stored meter has it by now, whatever else was entered
+    if (!this.meter().id) return;
+    this.stored.update((meter) => ({ ...meter, barcode }));
+    this.changed.emit();
+  }
+
+  protected async print(): Promise<void> {
+    if (this.road.busy()) return;
+    const meter = { ...this.meter(), bezeichnung: this.meter().e_bezeichnung };
+    if (!this.preview()) return this.printer.printRecord('energie', meter);
+    return this.printer.print(recordLabel('energie', meter, (key) => this.translate.instant(key)));
+  }
+
+  /** The second of two quick taps comes before the button is disabled, and would store it twice. */
+  protected async saveElement(): Promise<void> {
+    if (this.saving() || this.road.busy()) return;
+    this.saving.set(true);
+    try {
+      this.message()?.clear();
+      const factor = { name: this.translate.instant('ENERGIE.factor'), value: this.faktor() };
+      if (!(await this.numbers.settle([factor, ...this.spezChild()!.spez()]))) return;
+      const e_faktor = String(factor.value ?? '') || '1.00';
+      const isNew = !this.meter().id;
+      if (!(await this.overlays.storing(() => this.store({ ...this.meter(), e_faktor })))) return;
+      this.changed.emit();
+      this.message()?.show(isNew ? 'ENERGIE.message8' : 'ENERGIE.message9');
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  private async store(meter: Meter): Promise<void> {
+    const id = await saveMeter(this.db, meter, (target, tx) =>
+      this.spezChild()!.saveSpez(target, tx),
+    );
+    if (!id) throw new Error(this.translate.instant('REGISTER.norecord'));
+    this.spezChild()!.renumber(id);
+    this.stored.set({ ...meter, id });
+    this.meter.set(this.stored());
+    this.faktor.set(meter.e_faktor);
+  }
+}

@@ -1,0 +1,84 @@
+import type { Db, DbService } from '../db/db.service';
+import type { Row } from '../db/schema';
+import { insertMany, qb } from '../db/statements';
+import { getlastID } from '../server/ids';
+import { setBezeichnung } from './designation';
+
+/** A meter as pages work on it; `id` is 0 until it is saved, and the server's id of one that is only there. */
+export type Meter = Omit<Row<'vrk_energie'>, 'in_bearbeitung' | 'online'>;
+
+/** Where a meter is. */
+export type MeterKind = 'objekt' | 'raum' | 'anlage';
+
+export function kindOf({ raum_id, anlage_id }: Meter): MeterKind {
+  if (anlage_id > 0) return 'anlage';
+  return raum_id > 0 ? 'raum' : 'objekt';
+}
+
+/** Nothing when there is none. Of several with the same code the one that came last. */
+export async function storedMeter(
+  db: Db,
+  column: 'id' | 'online_id' | 'barcode',
+  value: number | string,
+): Promise<Meter | undefined> {
+  const meters = qb
+    .selectFrom('vrk_energie')
+    .selectAll()
+    .where(column, '=', value as never);
+  return (await db.query(meters.orderBy('id', 'desc').limit(1))).rows.at(0);
+}
+
+/**
+ * Stores what the form of a meter holds and lets `saveFields` store its user-defined fields: all of it
+ * or, with a failure, nothing. Where the server knows the meter, its place and medium stay as they are.
+ * Completes with its id; with 0 when it is gone.
+ */
+export function saveMeter(
+  db: DbService,
+  meter: Meter,
+  saveFields: (id: number, tx: Db) => Promise<unknown>,
+): Promise<number> {
+  const { barcode, e_datensammler, e_bezeichnung, adress_id } = meter;
+  const e_faktor = (meter.e_faktor || '1.00').replace(',', '.');
+  const entered = {
+    barcode,
+    e_datensammler,
+    e_bezeichnung,
+    e_faktor,
+    adress_id,
+    in_bearbeitung: 1,
+  };
+  const { objekt_id, geb_id, raum_id, anlage_id, tech_id, tech_id2 } = meter;
+  const row = meter.online_id
+    ? entered
+    : { ...entered, objekt_id, geb_id, raum_id, anlage_id, tech_id, tech_id2 };
+  return db.transaction(async (tx) => {
+    let { id } = meter;
+    if (id) {
+      const update = qb.updateTable('vrk_energie').set(row).where('id', '=', id);
+      if (!(await tx.query(update)).changes) return 0;
+    } else {
+      id = await getlastID(tx, 'vrk_energie');
+      const { e_datumerstellt, e_usererstellt } = meter;
+      const created = { ...row, id, e_datumerstellt, e_usererstellt };
+      await tx.querybatch([insertMany('vrk_energie', [created])]);
+    }
+    await tx.query(setBezeichnung('id', [id]));
+    await saveFields(id, tx);
+    return id;
+  });
+}
+
+/** Stores all readings of a meter. A new one has to go up. */
+export async function saveReadings(
+  db: Db,
+  id: number,
+  verbrauch: string,
+  isNew: boolean,
+): Promise<boolean> {
+  const change = isNew ? { verbrauch, in_bearbeitung: 1 } : { verbrauch };
+  const { changes } = await db.query(
+    qb.updateTable('vrk_energie').set(change).where('id', '=', id),
+  );
+  return changes > 0;
+}
