@@ -85,6 +85,7 @@ const PAGE = `
   const providers = [provideZonelessChangeDetection(), provideTranslateService()];
   const { injector } = await createApplication({ providers });
   const files = injector.get(Files);
+  globalThis.query = (sql) => injector.get(DbService).query({ sql, parameters: [] });
   globalThis.add = async (rows) => {
     for (const [table, records] of Object.entries(rows))
       await insert(injector.get(DbService), table, ...records);
@@ -100,13 +101,26 @@ const PAGE = `
  * Puts rows on the device as modules leave them that have no page yet, queued photos with their
  * files. The app starts anew afterwards.
  */
-export async function addRows(page: Page, rows: Rows): Promise<void> {
+export function addRows(page: Page, rows: Rows): Promise<void> {
+  return besideApp(page, 'add', rows);
+}
+
+/** Changes the database of the device, as a broken one would be. The app starts anew afterwards. */
+export function runSql(page: Page, sql: string): Promise<void> {
+  return besideApp(page, 'query', sql);
+}
+
+async function besideApp(page: Page, name: 'add' | 'query', given: Rows | string): Promise<void> {
   const served = await servePage(PAGE);
   const app = page.url();
   const takeAway = await serveInApp(page.context(), served, 'add-rows');
   await page.goto('/add-rows');
   await page.waitForFunction('globalThis.add');
-  await page.evaluate((all) => (globalThis as never as { add(r: Rows): unknown }).add(all), rows);
+  await page.evaluate(
+    ([name, given]) =>
+      (globalThis as never as Record<string, (given: unknown) => unknown>)[name]!(given),
+    [name, given] as const,
+  );
   await takeAway();
   served.close();
   await page.goto(app);

@@ -1,6 +1,7 @@
 import { AccountDownload } from '../../src/app/pages/home/account/download/account-download.service';
 import { Store } from '../../src/app/platform/store';
 import { type Db, DbService } from '../../src/app/services/db/db.service';
+import { statementOf } from '../../src/app/services/db/transaction';
 import { call, signInAt, startServices } from './services';
 
 const injector = await startServices();
@@ -23,8 +24,8 @@ export async function holdAccount(url: string): Promise<void> {
 export async function aloneFor(read: (db: Db) => Promise<unknown>): Promise<number> {
   const texts: string[] = [];
   const reader = {
-    query: async (query: { compile(): { sql: string; parameters: readonly unknown[] } }) => {
-      const { sql, parameters } = query.compile();
+    query: async (query: Parameters<typeof statementOf>[0]) => {
+      const { sql, parameters } = statementOf(query);
       const values = [...parameters];
       texts.push(sql.replaceAll('?', () => String(values.shift())));
       return { rows: [] };

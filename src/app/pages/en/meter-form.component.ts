@@ -77,8 +77,6 @@ export class MeterFormComponent {
   readonly opened = input.required<OpenedMeter>();
   readonly lists = input.required<MeterLists>();
 
-  /** Something of it was stored: lists read it again. */
-  readonly changed = output();
   readonly read = output<Meter>();
   readonly takeOver = output();
   readonly back = output();
@@ -189,9 +187,7 @@ export class MeterFormComponent {
     if (!barcode) return;
     this.patch({ barcode });
     // a stored meter has it by now, whatever else was entered
-    if (!this.meter().id) return;
-    this.stored.update((meter) => ({ ...meter, barcode }));
-    this.changed.emit();
+    if (this.meter().id) this.stored.update((meter) => ({ ...meter, barcode }));
   }
 
   protected async print(): Promise<void> {
@@ -212,7 +208,6 @@ export class MeterFormComponent {
       const e_faktor = String(factor.value ?? '') || '1.00';
       const isNew = !this.meter().id;
       if (!(await this.overlays.storing(() => this.store({ ...this.meter(), e_faktor })))) return;
-      this.changed.emit();
       this.message()?.show(isNew ? 'ENERGIE.message8' : 'ENERGIE.message9');
     } finally {
       this.saving.set(false);

@@ -67,8 +67,6 @@ export class MeterReadingComponent {
   private readonly translate = inject(TranslateService);
 
   readonly opened = input.required<OpenedMeter>();
-  /** Something of it was stored on the device: lists read it again. */
-  readonly changed = output();
   readonly back = output();
 
   protected readonly meter = computed(() => this.opened().meter);
@@ -148,7 +146,6 @@ export class MeterReadingComponent {
     if (!(await saveReadings(this.db, id, JSON.stringify(readings), isNew)))
       throw new Error(this.translate.instant('REGISTER.norecord'));
     this.verbrauch.set(readings);
-    this.changed.emit();
   }
 
   private async post(reading: Reading): Promise<boolean> {

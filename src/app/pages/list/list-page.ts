@@ -105,8 +105,9 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
 function kept<Row extends EntryRow>(old: readonly Row[], rows: readonly Row[]): Row[] {
   const text = (row: Row) => JSON.stringify({ ...row, selected: false });
   const before = new Map(old.map((row) => [text(row), row]));
+  const ids = new Set(old.map(({ id }) => id));
   return rows.map((row) => {
-    const was = before.get(text(row));
+    const was = ids.has(row.id) ? before.get(text(row)) : undefined;
     if (was) was.selected = false;
     return was ?? row;
   });

@@ -52,13 +52,13 @@ export abstract class StockPage extends ListPage {
 
   protected override async readElemente(): Promise<EntryRow[]> {
     const offline = await this.stocks.isHere(this.kind);
-    if (offline && !this.offline()) {
-      this.objects.set(await stockObjects(this.db, this.kind.element));
-      this.filter.set(this.kind.filter);
-    }
+    const begins = offline && !this.offline();
+    if (begins) this.filter.set(this.kind.filter);
     const filter = this.filter();
     const records = await stockRows(this.db, this.kind, offline ? filter : undefined);
     this.offline.set(offline);
+    // nobody waits for the choices of a closed field
+    if (begins) void stockObjects(this.db, this.kind.element).then((ids) => this.objects.set(ids));
     this.ticksAll.set(!offline || !!filter.changed);
     return records.map((record) => this.kind.row(record));
   }

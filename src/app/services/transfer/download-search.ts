@@ -106,7 +106,7 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
   async find(): Promise<void> {
     const filter = this.kind.filter();
     const lacking = this.kind.lacks?.(filter);
-    await this.countRecords();
+    await this.#countRecords();
     if (!this.opened() && (lacking || this.choosable())) return this.#openFields();
     if (lacking) return this.#overlays.presentAlert(this.#translate.instant(lacking));
     const found = await this.#road.ask(() => this.kind.find(filter));
@@ -116,8 +116,7 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
     this.opened.set(true);
   }
 
-  /** After records came to the device without it. */
-  async countRecords(): Promise<void> {
+  async #countRecords(): Promise<void> {
     const { stock } = this.kind;
     this.choosable.set(!!stock && (await this.#stock.isEmpty(stock)));
     if (!this.choosable()) this.offline.set(false);

@@ -150,4 +150,39 @@ describe('on a device', () => {
     expect(await zbbildertasks(db, [9], [5, A])).toEqual([1, 2, 3]);
     expect(await sql('SELECT id FROM bilder_protokoll WHERE tosend = 1')).toEqual([{ id: 2 }]);
   });
+
+  it('sends meters with their readings whole, and keeps one in a place that has yet to go up', async () => {
+    const [known] = server.rows('vrk_energie');
+    const reading = {
+      id: 99,
+      ev_datum: '2027-01-05T08:00:00.000Z',
+      ev_zaehlerstand: 1,
+      online_id: 0,
+    };
+    const readings = [...(JSON.parse(known.verbrauch!) as object[]), reading];
+    await insert(
+      db,
+      'vrk_energie',
+      { ...known, id: A, online_id: known.id, verbrauch: JSON.stringify(readings) },
+      { id: B, e_bezeichnung: 'Im neuen Raum', raum_id: A },
+    );
+    await insert(db, 'vrk_energie_spez', { target_id: A, spez_id: 32, value: 'Stadtwerke' });
+    await insert(db, 'vrk_spezifikationen', { id: 32, speztyp: 'energie' });
+    await insert(db, 'vrk_raumbuch', { id: A });
+
+    const left = new Map<string, string>();
+    const pairs = await upload.energiehochladen([A, B], { left });
+    expect(pairs.map(({ altID, neuID }) => [altID, neuID])).toEqual([[A, known.id]]);
+    expect([...left.values()]).toEqual([expect.stringContaining('Im neuen Raum')]);
+    expect(await sql('SELECT id FROM vrk_energie')).toEqual([{ id: B }]);
+    expect(await sql('SELECT id FROM vrk_energie_spez')).toEqual([]);
+
+    const stored = JSON.parse(server.rows('vrk_energie')[0].verbrauch!) as object[];
+    expect(stored.slice(0, -1)).toEqual(readings.slice(0, -1));
+    expect(stored.at(-1)).toMatchObject({ ev_datum: '2027-01-05', ev_zaehlerstand: 1 });
+    const values = server
+      .rows('vrk_energie_spez')
+      .filter(({ target_id }) => target_id === known.id);
+    expect(values.map(({ value }) => value)).toContain('Stadtwerke');
+  });
 });

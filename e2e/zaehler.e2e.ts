@@ -1,0 +1,137 @@
+import type { Page } from 'playwright-core';
+
+import type { TrialServer } from '../server/server.ts';
+import { agree, choose, openModule, runSql } from './device';
+import { showCode } from './hardware';
+import { expect, test } from './setup';
+
+const OBJECT = 'Rathaus Bahnhofstraße';
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const back = (page: Page) => button(page, 'zurück').last().click();
+const rowOf = (page: Page, number: string) => page.locator('entry-row', { hasText: number });
+
+const meterOf = (server: TrialServer, name: string) =>
+  server.rows('vrk_energie').find((row) => row.objekt_id === 2 && row.e_bezeichnung === name)!;
+const readingsOf = (server: TrialServer, id: number) =>
+  JSON.parse(server.rows('vrk_energie').find((row) => row.id === id)!.verbrauch || '[]') as {
+    ev_zaehlerstand: number | string;
+  }[];
+
+/** The whole stock comes to a device that has no meters. */
+async function goOffline(page: Page): Promise<void> {
+  await button(page, 'Herunterladen').click();
+  await page.getByText('Offline arbeiten').click();
+  await button(page, 'Alle Datensammler herunterladen').click();
+}
+
+/** Shows the meter with this number, changed or not. */
+async function narrowTo(page: Page, number: string): Promise<void> {
+  if (await page.locator('search-pane.found').count()) await button(page, 'filtern').click();
+  await page.getByLabel('Zählernummer').fill(number);
+  const changed = page.getByRole('checkbox', { name: 'nur geänderte' });
+  if (await changed.isChecked()) await changed.click();
+  await button(page, 'filtern').click();
+  await rowOf(page, number).waitFor();
+}
+
+async function read(page: Page, value: string): Promise<void> {
+  await page.getByRole('textbox', { name: /^(Zählerstand|Verbrauch)$/ }).fill(value);
+  await button(page, 'speichern').click();
+}
+
+test('readings are made offline and go up; a meter that is not confirmed stays', async ({
+  page,
+  server,
+}) => {
+  const water = meterOf(server, 'Hauptwasserzähler');
+  const power = meterOf(server, 'Stromzähler');
+  await openModule(page, 'EnListePage');
+  await goOffline(page);
+  for (const { e_datensammler } of [water, power]) {
+    await narrowTo(page, e_datensammler!);
+    await button(page, `Ablesen: ${e_datensammler}`).click();
+    await read(page, '12');
+    await agree(page, 'Bitte geben Sie einen anderen Zählerstand ein.');
+    await page.getByText('Verbrauch', { exact: true }).click();
+    await read(page, '50');
+    await page.getByText('Ablesung gespeichert').waitFor();
+    await back(page);
+  }
+
+  await button(page, 'Online').click();
+  await agree(
+    page,
+    'Es müssen zuerst alle bearbeiteten oder neuen Datensammler hochgeladen werden',
+  );
+  await button(page, 'filtern').click();
+  await button(page, 'Filter löschen').click();
+  await page.getByText('alle auswählen').click();
+  // they have the device's ids in the order in which they came
+  const id = 1_000_000 + server.rows('vrk_energie').findIndex((row) => row.id === power.id);
+  server.fail('uploadEnergie', { kind: 'skips', id });
+  await button(page, 'Hochladen (2)').click();
+  await agree(page, 'Möchten Sie 2 Datensammlers hochladen?');
+  await agree(page, 'Stromzähler');
+  await rowOf(page, power.e_datensammler!).waitFor();
+  expect(await page.locator('entry-row').count()).toBe(1);
+
+  const before = (row: typeof water) => (JSON.parse(row.verbrauch!) as object[]).length;
+  expect(readingsOf(server, water.id)).toHaveLength(before(water) + 1);
+  expect(readingsOf(server, power.id)).toHaveLength(before(power));
+});
+
+test('a meter of the server is found, read at once and taken over', async ({ page, server }) => {
+  const { id, barcode, e_datensammler, verbrauch } = meterOf(server, 'Hauptwasserzähler');
+  const readings = (JSON.parse(verbrauch!) as object[]).length;
+  await openModule(page, 'EnListePage');
+  await button(page, 'Herunterladen').click();
+  await choose(page, /^Objekt:/, OBJECT);
+  await button(page, 'Suchen').click();
+  await button(page, `Ablesen: ${e_datensammler}`).click();
+
+  server.fail('uploadVerbrauchEnergie', { kind: 'cutReply' });
+  await read(page, '99999,5');
+  await agree(page, 'Achtung!');
+  const field = page.getByRole('textbox', { name: 'Zählerstand' });
+  expect(await field.inputValue()).toBe('99999,5');
+  await button(page, 'speichern').click();
+  await agree(page, 'Bitte geben Sie ein anderes Datum ein.');
+  await page.getByRole('cell', { name: '99.999,50' }).waitFor();
+  expect(readingsOf(server, id)).toHaveLength(readings + 1);
+  await back(page);
+  await agree(page, 'verwerfen');
+  await back(page);
+
+  await showCode(page, barcode!);
+  await button(page, 'Scannen').click();
+  await page.getByText('Datensammler Vorschau').waitFor();
+  await page.locator('meter-form').getByRole('button', { name: 'Herunterladen' }).click();
+  await agree(page, 'Möchten Sie den Datensammler herunterladen?');
+  await page.getByText('Datensammler bearbeiten').waitFor();
+  await page.getByRole('textbox', { name: 'Zählernummer' }).fill('W-1');
+  await button(page, 'speichern').click();
+  await page.getByText('Der neue Datensammler wurde aktualisiert!').waitFor();
+  await back(page);
+  await rowOf(page, 'W-1').waitFor();
+});
+
+test('a device goes offline, also after a download that broke, and online again', async ({
+  page,
+}) => {
+  await openModule(page, 'EnListePage');
+  await runSql(
+    page,
+    `CREATE TRIGGER stop BEFORE INSERT ON vrk_energie_spez BEGIN SELECT raise(ABORT, 'kaputt'); END`,
+  );
+  await goOffline(page);
+  await agree(page, 'Die Information wurde nicht gespeichert');
+  await runSql(page, 'DROP TRIGGER stop');
+  await page.getByText('kein Datensammler vorhanden').waitFor();
+
+  await goOffline(page);
+  await page.getByText('Alle Datensammler sind auf dem Gerät.').waitFor();
+  await page.reload();
+  await button(page, 'Online').click();
+  await agree(page, 'Jetzt können Datensammler wieder heruntergeladen werden');
+  await button(page, 'Herunterladen').waitFor();
+});
