@@ -3,6 +3,7 @@ import type { Entries } from '../../platform/sqlite/records';
 import type { Meter } from '../../services/meters/meters';
 import { converttoSQLiteDatetime, getlocalDate } from '../../services/tools/dates';
 import type { getAdressen } from '../mst/people';
+import type { Field } from '../register/record-kind';
 
 /** A meter in the form or while it is read. */
 export interface OpenedMeter {
@@ -19,6 +20,12 @@ export interface MeterLists {
   readonly kategorien: readonly Category[];
   readonly adressen: Awaited<ReturnType<typeof getAdressen>>;
 }
+
+export const FIELDS = {
+  number: { column: 'e_datensammler', label: 'ENERGIE.number', input: 'text' },
+  name: { column: 'e_bezeichnung', label: 'ENERGIE.designation', input: 'long' },
+  factor: { column: 'e_faktor', label: 'ENERGIE.factor', input: 'decimal' },
+} as const satisfies Record<string, Field>;
 
 export function newMeter(barcode: string, userId: number): Meter {
   return {

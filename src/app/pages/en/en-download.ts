@@ -48,6 +48,7 @@ export function meterDownload(
     titel: 'ENERGIE.datacollectordownload',
     empty: 'ENERGIE.message1',
     lists: ['ENERGIE.datacollector'],
+    ticksAll: true,
     filter,
     fields: [
       ...placeFields(filter, meterObjects(), 'GENERAL.FM.selectobject'),

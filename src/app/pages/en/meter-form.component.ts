@@ -5,7 +5,6 @@ import {
   input,
   linkedSignal,
   output,
-  resource,
   signal,
   viewChild,
 } from '@angular/core';
@@ -19,7 +18,6 @@ import { BarButtonComponent } from '../../components/helpers/bar/bar-button.comp
 import { CodeRowComponent } from '../../components/helpers/code/code-row.component';
 import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
 import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field.component';
-import { PlaceSelectComponent } from '../../components/helpers/picker/place-select.component';
 import { SpezifikationenComponent } from '../../components/helpers/spezifikationen/spezifikationen.component';
 import { Store } from '../../platform/store';
 import { Codes } from '../../services/codes/codes.service';
@@ -28,17 +26,16 @@ import type { SqlValue } from '../../services/db/statements';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { recordLabel } from '../../services/labels/record-label';
 import { kindOf, type Meter, type MeterKind, saveMeter } from '../../services/meters/meters';
-import { getAnlagen, getGebaeude, getRaume } from '../../services/places/groups';
 import { NumbersService } from '../../services/tools/numbers.service';
 import type { Unclear } from '../../services/tools/numbers';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { RecordFieldComponent } from '../register/record-field.component';
-import type { Field } from '../register/record-kind';
 import { SavedMessageComponent } from '../register/saved-message.component';
-import type { MeterLists, OpenedMeter } from './en-data';
-import { missingIn, moved, placeName, TYPES } from './meter-place';
+import { FIELDS, type MeterLists, type OpenedMeter } from './en-data';
+import { missingIn } from './meter-place';
+import { MeterPlaceComponent } from './meter-place.component';
 
 addIcons({ cloudDownloadOutline, speedometerOutline });
 
@@ -54,7 +51,7 @@ addIcons({ cloudDownloadOutline, speedometerOutline });
     IonButton,
     IonToolbar,
     ListFrameComponent,
-    PlaceSelectComponent,
+    MeterPlaceComponent,
     RecordFieldComponent,
     SavedMessageComponent,
     SpezifikationenComponent,
@@ -101,37 +98,6 @@ export class MeterFormComponent {
       .join(', '),
   );
 
-  protected readonly types = TYPES.map(({ id, label }) => ({
-    id,
-    name: this.translate.instant(label) as string,
-  }));
-  protected readonly objekte = computed(() =>
-    this.lists().objekte.map(({ id, kurzname }) => ({ id, name: kurzname })),
-  );
-  private readonly buildings = resource({
-    params: () => this.meter().objekt_id || undefined,
-    loader: ({ params }) => getGebaeude(this.db, params),
-    defaultValue: [],
-  });
-  protected readonly gebaeude = computed(() =>
-    this.buildings.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
-  );
-  protected readonly places = resource({
-    params: () => {
-      const { objekt_id, geb_id } = this.meter();
-      if (this.fixed() || !objekt_id) return undefined;
-      if (this.typ() === 'raum') return geb_id ? { geb_id } : undefined;
-      return this.typ() === 'anlage' ? { objekt_id } : undefined;
-    },
-    loader: ({ params: { geb_id, objekt_id } }) =>
-      geb_id ? getRaume(this.db, geb_id) : getAnlagen(this.db, objekt_id!),
-  });
-  /** Of one whose place is only shown. */
-  protected readonly placeName = resource({
-    params: () => (this.fixed() ? this.meter() : undefined),
-    loader: ({ params }) => placeName(this.db, params),
-    defaultValue: '',
-  });
   protected readonly media = computed(() =>
     this.lists().kategorien.filter(({ level }) => level === 2),
   );
@@ -143,21 +109,7 @@ export class MeterFormComponent {
     () => this.lists().adressen.find(({ id }) => id === this.meter().adress_id)?.text,
   );
 
-  protected readonly NUMBER: Field = {
-    column: 'e_datensammler',
-    label: 'ENERGIE.number',
-    input: 'text',
-  };
-  protected readonly NAME: Field = {
-    column: 'e_bezeichnung',
-    label: 'ENERGIE.designation',
-    input: 'long',
-  };
-  protected readonly FACTOR: Field = {
-    column: 'e_faktor',
-    label: 'ENERGIE.factor',
-    input: 'decimal',
-  };
+  protected readonly FIELDS = FIELDS;
 
   readonly message = viewChild(SavedMessageComponent);
   private readonly spezChild = viewChild(SpezifikationenComponent);
@@ -174,11 +126,6 @@ export class MeterFormComponent {
 
   protected patch(values: Partial<Meter>): void {
     this.meter.update((meter) => ({ ...meter, ...values }));
-  }
-
-  protected move(to: Partial<Meter>, typ = this.typ()): void {
-    this.meter.update((meter) => moved(meter, typ, to));
-    this.typ.set(typ);
   }
 
   protected async scan2(): Promise<void> {

@@ -32,7 +32,10 @@ export function missingIn(
 }
 
 /** The name of its room or installation; empty where the device doesn't know it. */
-export async function placeName(db: Db, { raum_id, anlage_id }: Meter): Promise<string> {
+export async function placeName(
+  db: Db,
+  { raum_id, anlage_id }: Pick<Meter, 'raum_id' | 'anlage_id'>,
+): Promise<string> {
   const { rows } = anlage_id
     ? await db.query(qb.selectFrom('vrk_anlagen').select('name').where('id', '=', anlage_id))
     : await db.query(

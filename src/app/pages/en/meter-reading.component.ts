@@ -13,14 +13,12 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline, trashOutline } from 'ionicons/icons';
 
-import { dateText } from '../../components/helpers/datum/date-text';
 import { DateTimePickerComponent } from '../../components/helpers/datum/datetimepicker.component';
 import { NumberFieldDirective } from '../../components/helpers/feld/number-field.directive';
 import { ChoiceButtonsComponent } from '../../components/helpers/picker/choice-buttons.component';
-import { sortItems } from '../../components/pipes/lists';
 import { DbService } from '../../services/db/db.service';
 import { saveReadings } from '../../services/meters/meters';
-import { newReading, type Reading, readingsIn, storedNumber } from '../../services/meters/readings';
+import { newReading, type Reading, readingsIn } from '../../services/meters/readings';
 import { ServerMeters } from '../../services/meters/server-meters.service';
 import { getlocalDate } from '../../services/tools/dates';
 import { log } from '../../services/tools/log';
@@ -33,6 +31,7 @@ import { ListFrameComponent } from '../list/list-frame.component';
 import { SavedMessageComponent } from '../register/saved-message.component';
 import type { OpenedMeter } from './en-data';
 import { pathText } from './en-stock';
+import { readingRows } from './reading-rows';
 
 addIcons({ informationCircleOutline, trashOutline });
 
@@ -73,14 +72,7 @@ export class MeterReadingComponent {
   protected readonly path = computed(() => pathText(this.meter().bezeichnung2));
   /** Nothing when they can't be read. */
   protected readonly verbrauch = linkedSignal(() => readingsIn(this.meter().verbrauch));
-  protected readonly rows = computed(() =>
-    sortItems([...(this.verbrauch() ?? [])], 'ev_datum', false).map((reading) => ({
-      ...reading,
-      date: dateText(reading.ev_datum),
-      shown: shown(reading.ev_zaehlerstand),
-      known: Number(reading.online_id) !== 0,
-    })),
-  );
+  protected readonly rows = computed(() => readingRows(this.verbrauch() ?? []));
 
   protected readonly ways = [
     { value: 0, label: 'ENERGIE.meterreading' },
@@ -186,7 +178,10 @@ export class MeterReadingComponent {
     const text = (key: string): string => this.translate.instant(key);
     const yes = text('GENERAL.BUTTONS.delete');
     if (!(await this.overlays.confirm(text('ENERGIE.message11'), undefined, yes))) return;
-    const rest = this.verbrauch()!.filter((reading) => String(reading.id) !== String(id));
+    // the server's have numbers of their own
+    const rest = this.verbrauch()!.filter(
+      (reading) => Number(reading.online_id) || String(reading.id) !== String(id),
+    );
     await this.overlays.storing(() => this.store(rest));
   }
 
@@ -198,15 +193,3 @@ export class MeterReadingComponent {
     return this.overlays.presentAlert(this.translate.instant(key), this.translate.instant(header));
   }
 }
-
-/** What is no number stays as it came. */
-function shown(stand: Reading['ev_zaehlerstand']): string {
-  const number = storedNumber(stand);
-  return Number.isNaN(number) ? `${stand}` : GERMAN.format(number);
-}
-
-/** Whatever the app's language is. */
-const GERMAN = new Intl.NumberFormat('de-DE', {
-  minimumFractionDigits: 2,
-  maximumFractionDigits: 2,
-});

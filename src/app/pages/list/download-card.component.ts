@@ -9,6 +9,7 @@ import { ChoiceButtonsComponent } from '../../components/helpers/picker/choice-b
 import { LanguageService } from '../../services/language/language.service';
 import type { Params } from '../../services/server/address';
 import type { DownloadSearch, Found } from '../../services/transfer/download-search';
+import { SelectAllComponent } from '../classes/select-all.component';
 import { select } from '../classes/selection';
 import { EntryListComponent } from './entry-list.component';
 import { ListFrameComponent } from './list-frame.component';
@@ -35,6 +36,7 @@ addIcons({ cloudDownloadOutline, search });
     IonToolbar,
     ListFrameComponent,
     SearchPaneComponent,
+    SelectAllComponent,
     TranslatePipe,
   ],
   templateUrl: './download-card.component.html',

@@ -17,6 +17,8 @@ export interface DownloadKind<Row extends Found = Found, Filter extends Params =
   readonly empty: string;
   /** The headings of the lists that the results are shown in. */
   readonly lists: readonly string[];
+  /** One box ticks all results. */
+  readonly ticksAll?: true;
   /** What is searched for. It lasts as long as the page. */
   readonly filter: WritableSignal<Filter>;
   /** In the order in which they are shown. */

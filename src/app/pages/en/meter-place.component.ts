@@ -1,0 +1,120 @@
+import { Component, computed, inject, input, model, resource } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+
+import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
+import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field.component';
+import { PlaceSelectComponent } from '../../components/helpers/picker/place-select.component';
+import { DbService } from '../../services/db/db.service';
+import type { Meter, MeterKind } from '../../services/meters/meters';
+import { getAnlagen, getGebaeude, getRaume } from '../../services/places/groups';
+import type { MeterLists } from './en-data';
+import { moved, placeName, TYPES } from './meter-place';
+
+/** What a meter is at: an object, a room or an installation, for a form with the class `fields`. */
+@Component({
+  selector: 'meter-place',
+  imports: [ChoiceFieldComponent, FixedFieldComponent, PlaceSelectComponent, TranslatePipe],
+  template: `
+    @let at = place();
+    <choice-field
+      [name]="'ENERGIE.type' | translate"
+      [items]="types"
+      [value]="typ()"
+      [fixed]="fixed()"
+      (chosen)="move({}, $any($event))"
+    />
+    <choice-field
+      [name]="'GENERAL.FM.object' | translate"
+      [title]="'GENERAL.FM.objects' | translate"
+      [items]="objects()"
+      [value]="at.objekt_id"
+      [none]="'GENERAL.FM.selectobject' | translate"
+      [fixed]="fixed()"
+      (chosen)="move({ objekt_id: +$event })"
+    />
+    @if (at.objekt_id && typ() !== 'objekt') {
+      <choice-field
+        [name]="'GENERAL.FM.building' | translate"
+        [title]="'GENERAL.FM.buildings' | translate"
+        [items]="buildings()"
+        [value]="at.geb_id"
+        [none]="'GENERAL.FM.selectbuilding' | translate"
+        [fixed]="fixed()"
+        (chosen)="move({ geb_id: +$event })"
+      />
+      @if (fixed()) {
+        <fixed-field
+          [name]="(typ() === 'raum' ? 'GENERAL.FM.room' : 'ANLAGEN.unit') | translate"
+          [value]="name.value()"
+        />
+      } @else if (typ() === 'anlage') {
+        <place-select
+          typ="anlage"
+          [groups]="units.value()"
+          [value]="at.anlage_id"
+          (chosen)="move({ anlage_id: $event })"
+        />
+      } @else if (at.geb_id) {
+        <place-select
+          typ="raum"
+          [groups]="rooms.value()"
+          [value]="at.raum_id"
+          (chosen)="move({ raum_id: $event })"
+        />
+      }
+    }
+  `,
+  styles: ':host { display: contents }',
+})
+export class MeterPlaceComponent {
+  private readonly db = inject(DbService);
+  private readonly translate = inject(TranslateService);
+
+  readonly meter = model.required<Meter>();
+  readonly typ = model.required<MeterKind>();
+  readonly objekte = input.required<MeterLists['objekte']>();
+  /** The place is only shown. */
+  readonly fixed = input(false);
+
+  protected readonly types = TYPES.map(({ id, label }) => ({
+    id,
+    name: this.translate.instant(label) as string,
+  }));
+  protected readonly objects = computed(() =>
+    this.objekte().map(({ id, kurzname }) => ({ id, name: kurzname })),
+  );
+  /** The lists are read anew for another place alone, not for each letter of the meter's name. */
+  protected readonly place = computed(
+    () => {
+      const { objekt_id, geb_id, raum_id, anlage_id } = this.meter();
+      return { objekt_id, geb_id, raum_id, anlage_id };
+    },
+    { equal: (a, b) => JSON.stringify(a) === JSON.stringify(b) },
+  );
+  private readonly gebaeude = resource({
+    params: () => this.place().objekt_id || undefined,
+    loader: ({ params }) => getGebaeude(this.db, params),
+    defaultValue: [],
+  });
+  protected readonly buildings = computed(() =>
+    this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+  );
+  protected readonly rooms = resource({
+    params: () => (!this.fixed() && this.typ() === 'raum' && this.place().geb_id) || undefined,
+    loader: ({ params }) => getRaume(this.db, params),
+  });
+  protected readonly units = resource({
+    params: () => (!this.fixed() && this.typ() === 'anlage' && this.place().objekt_id) || undefined,
+    loader: ({ params }) => getAnlagen(this.db, params),
+  });
+  protected readonly name = resource({
+    params: () => (this.fixed() ? this.place() : undefined),
+    loader: ({ params }) => placeName(this.db, params),
+    defaultValue: '',
+  });
+
+  protected move(to: Partial<Meter>, typ = this.typ()): void {
+    this.meter.set(moved(this.meter(), typ, to));
+    this.typ.set(typ);
+  }
+}
