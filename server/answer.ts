@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 
 import { accountOf, signIn } from './accounts.ts';
-import { BadRequest, RawReply, type ReceivedFile } from './calls/call.ts';
+import { BadRequest, RawReply, type ReceivedFile, refusal } from './calls/call.ts';
 import { CALLS } from './calls/index.ts';
 import type { Fault, FaultSwitch } from './faults.ts';
 import type { Store } from './store.ts';
@@ -161,8 +161,6 @@ async function work({ store, name, params, notes, fault, ...sent }: Work): Promi
 
 const EXPIRED = 'Ihre Anmeldung ist abgelaufen. Bitte geben Sie Ihr Passwort neu ein.';
 
-const refusal = (message: string) => ({ verified: 'no', message });
-
 function jsonOf(body: Buffer): Record<string, unknown> {
   try {
     return JSON.parse(body.toString()) as Record<string, unknown>;
@@ -188,11 +186,11 @@ function without(data: Record<string, unknown>, id: number | undefined): Record<
 /** Measures and tasks carry the device's id under names of their own, parts of a check go with it. */
 function idOf(row: unknown): number {
   if (typeof row !== 'object') return Number(row);
-  const { id, appmn_id, tx_id, quickcheck_id, auditid, aid, zb_id } = row as Readonly<
+  const { id, appmn_id, tx_id, quickcheck_id, auditid, aid, zb_id, inventur_id } = row as Readonly<
     Record<string, unknown>
   >;
   // defects name their assessment too, but have an id of their own
-  return Number(quickcheck_id ?? appmn_id ?? tx_id ?? auditid ?? aid ?? id ?? zb_id);
+  return Number(inventur_id ?? quickcheck_id ?? appmn_id ?? tx_id ?? auditid ?? aid ?? id ?? zb_id);
 }
 
 /** By hand: Node's own reader fails where a test has put a browser's `File` in place of its own. */

@@ -38,6 +38,8 @@ export async function answerControl(
     }
     case 'GET /control/signatures':
       return void reply(200, server.signatures());
+    case 'GET /control/key-moves':
+      return void reply(200, server.keyMoves());
     case 'GET /control/photos':
       return void reply(
         200,

@@ -309,6 +309,46 @@ it('leaves out a service check with all that is its own, or one kind of its pair
   ]);
 });
 
+it('leaves out an inventory with its results, not those of others that share its number', async () => {
+  const [first, second] = server.rows('vrk_equipment_inventur').slice(0, 2);
+  const result = { ...server.rows('vrk_equipment_inventur_detail')[0], id: first!.id };
+  const inventuren = [first!, second!].map((row) => ({ ...row, online_id: row.id }));
+  const inventurend = inventuren.map(({ id }) => ({ ...result, inventur_id: id }));
+  const results = (id: number) =>
+    server.rows('vrk_equipment_inventur_detail').filter((row) => row.inventur_id === id).length;
+  const before = results(first!.id);
+  server.fail('uploadInventur', { kind: 'skips', id: first!.id });
+  const { ids } = await call<{ ids: Pair[] }>('uploadInventur', { inventuren, inventurend });
+  assert.deepEqual(
+    ids.map(({ altID }) => Number(altID)),
+    [second!.id],
+  );
+  assert.deepEqual([results(first!.id), results(second!.id)], [before, 1]);
+});
+
+it('issues a key with an empty answer, and says no in words', async () => {
+  const search = '&objekt=2&schliessung=0&bund_status=1&bezeichnung=';
+  const { bund } = await call<Lists>('getSchluessel', undefined, search);
+  const id = Number(bund![0]!['id']);
+  const form_data = {
+    ...{
+      schluesseln: 0,
+      bund: id,
+      ausgabe_id: id,
+      ausgabe_anzahl: 1,
+      ausgabe_anmerkung: 'bis Mai',
+    },
+    ...{ ausgabe_terminausgabe: '2026-03-01 10:00:00', ausgabe_terminrueckgabe: '' },
+    ...{ ausgabe_von: 1, ausgabe_an: 'i_4', us1: 'data:image/png;base64,AAAA', us2: '' },
+  };
+  const body = { form_data, form_data2: { schluesseln_val: 0, bund_val: id } };
+  assert.equal(await (await send('saveAusgabe', body)).text(), '');
+  const { verified, message } = await call<SignInReply>('saveAusgabe', body);
+  assert.deepEqual([verified, Boolean(message)], ['no', true]);
+  const moves = await (await fetch(`${server.url}/control/key-moves`)).json();
+  assert.deepEqual(moves, [{ call: 'saveAusgabe', form: form_data }]);
+});
+
 it('offers open faults, but not while somebody else has them', async () => {
   const demo = (await signIn('demo', 'demodemo')).token;
   const search = async (as?: string) =>

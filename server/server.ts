@@ -40,6 +40,12 @@ export interface StoredSignature {
   readonly image: string;
 }
 
+/** A key that was issued or came back, with the form as the device sent it. */
+export interface KeyMove {
+  readonly call: 'saveAusgabe' | 'saveRueckgabe';
+  readonly form: Readonly<Record<string, unknown>>;
+}
+
 export interface TrialServer {
   /** What a user types as server address; the demo's has `/demoapp` behind it. */
   readonly url: string;
@@ -51,6 +57,7 @@ export interface TrialServer {
   rows<T extends TableName>(table: T): Row<T>[];
   photos(): StoredPhoto[];
   signatures(): StoredSignature[];
+  keyMoves(): KeyMove[];
   /** Changes what the account's administrators have set; devices get it with their next download. */
   configure(key: string, value: string | number): void;
   close(): Promise<void>;
@@ -113,6 +120,10 @@ export async function startServer({
       store
         .all<StoredSignature & { ids: string }>('SELECT kind, ids, image FROM server_signatures')
         .map(({ ids, ...signature }) => ({ ...signature, ids: JSON.parse(ids) as number[] })),
+    keyMoves: () =>
+      store
+        .all<KeyMove & { form: string }>('SELECT call, form FROM server_key_moves ORDER BY id')
+        .map(({ call, form }) => ({ call, form: JSON.parse(form) as KeyMove['form'] })),
     configure: (key, value) =>
       void store.run('UPDATE vrk_config SET value = ? WHERE key = ?', String(value), key),
     close: async () => {

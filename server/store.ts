@@ -11,7 +11,7 @@ import {
   type TableName,
 } from '../src/app/services/db/schema.ts';
 
-/** What only a server has: sign-ins, locks, received files and signatures, what was written about tickets, the numbers of faults. */
+/** What only a server has: sign-ins, locks, received files and signatures, what was written about tickets, keys, the numbers of faults. */
 const SERVER_TABLES = [
   'CREATE TABLE server_sign_ins (token_hash TEXT PRIMARY KEY, user_id INTEGER NOT NULL)',
   'CREATE TABLE server_locks (kind TEXT, record_id INTEGER, user_id INTEGER NOT NULL, PRIMARY KEY (kind, record_id))',
@@ -19,6 +19,18 @@ const SERVER_TABLES = [
   'CREATE TABLE server_backups (id INTEGER PRIMARY KEY, name TEXT NOT NULL, received TEXT NOT NULL, content BLOB NOT NULL, user_id INTEGER NOT NULL)',
   'CREATE TABLE server_history (id INTEGER PRIMARY KEY, ticket_id INTEGER NOT NULL, user_id INTEGER NOT NULL, text TEXT NOT NULL, time TEXT NOT NULL)',
   'CREATE TABLE server_signatures (kind TEXT, ids TEXT, image TEXT NOT NULL, user_id INTEGER NOT NULL, PRIMARY KEY (kind, ids))',
+  'CREATE TABLE server_closures (id INTEGER PRIMARY KEY, objekt_id INTEGER NOT NULL, text TEXT NOT NULL, besch TEXT NOT NULL)',
+  // bundles are keys too; `blocked` ones are blocked as a whole, `reserved` names the one who may have them
+  `CREATE TABLE server_keys (id INTEGER PRIMARY KEY, kind TEXT NOT NULL, objekt_id INTEGER NOT NULL, closure_id INTEGER NOT NULL,
+    bezeichnung TEXT NOT NULL, barcode TEXT NOT NULL, blocked INTEGER NOT NULL, reserved TEXT NOT NULL)`,
+  // where the pieces of a key are
+  'CREATE TABLE server_key_pieces (id INTEGER PRIMARY KEY, key_id INTEGER NOT NULL, status INTEGER NOT NULL, count INTEGER NOT NULL, holder TEXT NOT NULL)',
+  'CREATE TABLE server_key_moves (id INTEGER PRIMARY KEY, call TEXT NOT NULL, form TEXT NOT NULL, user_id INTEGER NOT NULL)',
+  'CREATE TABLE server_outsiders (id INTEGER PRIMARY KEY, nutzername TEXT NOT NULL, name TEXT NOT NULL, vorname TEXT NOT NULL, email TEXT NOT NULL)',
+  // whoever can have keys
+  `CREATE VIEW server_holders AS
+    SELECT 'i_' || id AS id, concat_ws(', ', name, vorname) AS name FROM vrk_user
+    UNION ALL SELECT 'x_' || id, concat_ws(', ', name, vorname) FROM server_outsiders`,
   // whatever a task can ask about
   `CREATE VIEW server_elements AS
     SELECT 'raum' AS typ, id, bezeichnung AS name, barcode, objekt_id, gebaeude AS geb_id, geschoss AS ref, tech_id FROM vrk_raumbuch

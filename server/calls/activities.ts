@@ -99,7 +99,7 @@ const membersOf = ({ detail }: { detail: string | null }) =>
   (JSON.parse(detail || '[]') as unknown[]).map(Number);
 
 /** Open activities that are wanted, and the tours that have one, each with its open members. */
-function offered({ store, account }: CallRequest, wanted: (activity: Activity) => boolean) {
+export function offered({ store, account }: CallRequest, wanted: (activity: Activity) => boolean) {
   const open = store.all<Activity>(
     `SELECT * FROM vrk_aktivitaeten WHERE ${OPEN} ORDER BY akt_startdatum, akt_id`,
     account.id,
@@ -139,6 +139,23 @@ const tourLists = (
       sort_id,
     })),
   ),
+});
+
+/** What there is to do, with all that is told before it is taken over. */
+export const told = (store: Store, found: ReturnType<typeof offered>) => ({
+  akt: found.single.map((activity) => ({
+    id: String(activity.akt_id),
+    name: activity.akt_name,
+    besch: activity.akt_besch,
+    datum: activity.akt_startdatum.slice(0, 10),
+    startdatum: activity.akt_startdatum,
+    enddatum: activity.akt_enddatum,
+    typ: activity.akt_reftyp,
+    prio: activity.akt_prio,
+    tkdata: asHtml(taskElements(store, activity.akt_id)),
+    ...about(activity),
+  })),
+  ...tourLists(store, found, 'datum'),
 });
 
 /** Says whether an activity has to do with what was typed and chosen; nothing means anything. */
@@ -203,21 +220,7 @@ export const activities = {
       (each) => each.sort_id === location && each.akt_startdatum < day(1),
     );
     note(`${found.single.length} activities, ${found.tours.length} tours at location ${location}`);
-    return {
-      akt: found.single.map((activity) => ({
-        id: String(activity.akt_id),
-        name: activity.akt_name,
-        besch: activity.akt_besch,
-        datum: activity.akt_startdatum.slice(0, 10),
-        startdatum: activity.akt_startdatum,
-        enddatum: activity.akt_enddatum,
-        typ: activity.akt_reftyp,
-        prio: activity.akt_prio,
-        tkdata: asHtml(taskElements(store, activity.akt_id)),
-        ...about(activity),
-      })),
-      ...tourLists(store, found, 'datum'),
-    };
+    return told(store, found);
   },
 
   getAKTInfo({ store, params }: CallRequest) {

@@ -42,6 +42,9 @@ export class RawReply {
 /** The request can't be understood: status 400 and this message. */
 export class BadRequest extends Error {}
 
+/** An answer that says no, in words for the user. */
+export const refusal = (message: string) => ({ verified: 'no', message });
+
 export function idList(value: unknown): number[] {
   if (!Array.isArray(value)) throw new BadRequest('a list of ids is missing');
   return value.map(Number);

@@ -5,7 +5,12 @@ import { activityUpload } from './activity-upload.ts';
 import { assessments } from './assessments.ts';
 import type { Call } from './call.ts';
 import { documents } from './documents.ts';
+import { equipment } from './equipment.ts';
+import { equipmentActivities } from './equipment-activities.ts';
 import { history } from './history.ts';
+import { inventories } from './inventories.ts';
+import { keyMoves } from './key-moves.ts';
+import { keys } from './keys.ts';
 import { locks } from './locks.ts';
 import { masterData } from './master-data.ts';
 import { measures } from './measures.ts';
@@ -42,6 +47,11 @@ const calls = {
   ...quickChecks,
   ...serviceChecks,
   ...serviceCheckUpload,
+  ...equipment,
+  ...equipmentActivities,
+  ...inventories,
+  ...keys,
+  ...keyMoves,
 };
 
 export type CallName = keyof typeof calls;

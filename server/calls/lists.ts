@@ -29,6 +29,12 @@ export function list<T extends TableName>(
 export const asText = (...columns: string[]) =>
   Object.fromEntries(columns.map((column) => [column, `CAST(${column} AS TEXT)`]));
 
+/** A part of the path that leads to a record of the table; what isn't known adds nothing. */
+export const pathTo =
+  (record: TableName) =>
+  (name: string, table: TableName, column: string): string =>
+    `coalesce((SELECT P.${name} || '->' FROM ${table} P WHERE P.id = ${record}.${column}), '')`;
+
 const NAMED_IDS = 'IN (SELECT value FROM json_each(?))';
 
 /** The rows that `where` names by a list of ids. */

@@ -1,13 +1,11 @@
 import type { Reading } from '../portfolio/meters.ts';
 import type { Store } from '../store.ts';
 import { BadRequest, type CallRequest, idList, rowList } from './call.ts';
-import { asText, list, rowsOf } from './lists.ts';
+import { asText, list, pathTo, rowsOf } from './lists.ts';
 import { freeOf } from './locks.ts';
 import { keepRecords } from './module-records.ts';
 
-/** A part of the path that leads to a meter; what isn't known adds nothing. */
-const part = (name: string, table: string, column: string) =>
-  `coalesce((SELECT ${name} || '->' FROM ${table} P WHERE P.id = vrk_energie.${column}), '')`;
+const part = pathTo('vrk_energie');
 
 /** A room or an installation is told with its building. */
 const PATH = `${part('kurzname', 'vrk_objekte', 'objekt_id')} ||

@@ -145,8 +145,35 @@ function addWithChecks(store: Store, at: Locations): void {
     sort_id: at.turnhalle,
     ...on(0),
     akt_reftyp: 'eq',
+    akt_eqbarcodes: ladders(store)
+      .map(({ barcode }) => barcode)
+      .join(),
     qctyp: 'equipment',
   });
+}
+
+const ladders = (store: Store) =>
+  store.all<{ id: number; barcode: string }>(
+    "SELECT id, barcode FROM vrk_equipment WHERE bezeichnung LIKE '%leiter%' ORDER BY id",
+  );
+
+const LADDER_TOUR = { rma_id: 43, rma_name: 'Monatsprüfung Leitern', rma_abfolge: 0 } as const;
+
+/** A tour with equipment. It begins to be there when somebody asks what there is to do with some. */
+export function addLadderTour(store: Store): void {
+  if (store.first('SELECT 1 FROM vrk_aktrm WHERE rma_id = ?', LADDER_TOUR.rma_id)) return;
+  const when = on(0, '06:00', '20:00');
+  addTour(
+    store,
+    LADDER_TOUR,
+    when,
+    ladders(store).map(({ id }, index) => ({
+      name: `Leiter ${index + 1} prüfen`,
+      when,
+      sort_id: 0,
+      task: { kind: 'equipment', elements: [{ typ: 'equipment', id }], topics: ['Zustand'] },
+    })),
+  );
 }
 
 interface Member {

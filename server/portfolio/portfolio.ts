@@ -7,6 +7,7 @@ import { addConfiguration } from './configuration.ts';
 import { addDefects } from './defects.ts';
 import { Dice } from './dice.ts';
 import { addEquipment } from './equipment.ts';
+import { addKeys } from './keys.ts';
 import { addLargeCheck } from './large-check.ts';
 import { addLargeServiceCheck } from './large-service-check.ts';
 import { addLocations } from './locations.ts';
@@ -18,12 +19,13 @@ import { addQuestions, templatesOf } from './questions.ts';
 import { addQuickChecks } from './quick-checks.ts';
 import { addScales } from './scales.ts';
 import { addServiceChecks } from './service-checks.ts';
+import { addLargeStock, addStock } from './stock.ts';
 import { addTaskQuestions } from './task-questions.ts';
 import { addTickets } from './tickets.ts';
 import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 13;
+const EDITION = 14;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({
@@ -45,7 +47,11 @@ export const portfolio = (installations: number): Content => ({
     addActivities(store, addLocations(store));
     addQuickChecks(store);
     addServiceChecks(store);
-    if (installations >= 5000) addLargeServiceCheck(store, addLargeCheck(store));
+    const hospital = installations >= 5000 ? addLargeCheck(store) : undefined;
+    if (hospital) addLargeServiceCheck(store, hospital);
     addAssessments(store);
+    addStock(store);
+    if (hospital) addLargeStock(store, hospital);
+    addKeys(store);
   },
 });
