@@ -1,31 +1,45 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, input, type Signal } from '@angular/core';
 
-import { CategoriesComponent } from '../../components/helpers/kategorien/categories.component';
-import { CategorySteps } from '../../services/evaluation/category-steps';
+import {
+  CategoriesComponent,
+  type Kategorie,
+} from '../../components/helpers/kategorien/categories.component';
 import { OverlaysService } from '../../services/tools/overlays.service';
 
-/** The three levels of categories that an element is asked about, one category of each at a time. */
+type Level = 1 | 2 | 3;
+
+/** Where the user is among categories of three levels. */
+interface Steps {
+  readonly lists: Readonly<Record<Level, Signal<readonly Kategorie[]>>>;
+  /** The place of the category in the list of its level. */
+  index(level: Level): number;
+  changekat(level: Level, id: number, komp?: number): Promise<void>;
+}
+
+/** The three levels of categories that are asked about, one category of each at a time. */
 @Component({
   selector: 'category-boxes',
   imports: [CategoriesComponent],
   template: `
     @for (level of LEVELS; track level) {
       <cat-box
+        typ="qs"
         [level]="level"
-        [kategorien]="categories.lists[level]()"
-        [value]="categories.index(level)"
-        (do)="changekat(level, $event.id)"
+        [kategorien]="categories().lists[level]()"
+        [value]="categories().index(level)"
+        (do)="changekat(level, $event)"
       />
     }
   `,
 })
 export class CategoryBoxesComponent {
-  protected readonly categories = inject(CategorySteps);
   private readonly overlays = inject(OverlaysService);
+
+  readonly categories = input.required<Steps>();
 
   protected readonly LEVELS = [1, 2, 3] as const;
 
-  protected changekat(level: 1 | 2 | 3, id: number): void {
-    void this.overlays.stored(() => this.categories.changekat(level, id));
+  protected changekat(level: Level, { id, komp }: Pick<Kategorie, 'id' | 'komp'>): void {
+    void this.overlays.stored(() => this.categories().changekat(level, id, komp));
   }
 }

@@ -33,7 +33,7 @@ addIcons({ chatboxEllipsesOutline, trashOutline });
   ],
   template: `
     <qc-frame [describe]="describe" [joins]="true" (choose)="categories.restart()">
-      <category-boxes />
+      <category-boxes [categories]="categories" />
       @if (categories.lists[3]().length) {
         <qc-bar class="column">
           <bar-button

@@ -18,7 +18,8 @@ import { generalEvaluation } from './qs-asking';
 import { QsCategories } from './qs-categories';
 import type { ServiceCheck } from './qs-check';
 import { QS_PROVIDERS, QsFrameComponent } from './qs-frame.component';
-import { QsRecords } from './qs-records';
+import { QsDefects } from './qs-defects';
+import { QsRatingMeasures } from './qs-rating-measures';
 
 addIcons({ clipboardOutline, copyOutline, pencilOutline, trashOutline, warningOutline });
 
@@ -59,19 +60,19 @@ addIcons({ clipboardOutline, copyOutline, pencilOutline, trashOutline, warningOu
             icon="clipboard-outline"
             state="gc"
             [label]="'MN.measures' | translate"
-            [count]="records.aktuellK3mn()"
-            (do)="records.mnCreate()"
+            [count]="measures.itemMn()"
+            (do)="measures.mnCreate()"
           />
         </div>
       }
-      @if (records.mangelmodulaktiv() && walk.aktuell()?.komp === -1) {
+      @if (defects.mangelmodulaktiv() && walk.aktuell()?.komp === -1) {
         <bar-button
           ngProjectAs="bar-button"
           icon="warning-outline"
           state="gc"
           [label]="'REGISTER.defects' | translate"
-          [count]="records.mangelCount()"
-          (do)="records.mglListe()"
+          [count]="defects.mangelCount()"
+          (do)="defects.mglListe()"
         />
       }
     </qs-frame>
@@ -81,11 +82,12 @@ addIcons({ clipboardOutline, copyOutline, pencilOutline, trashOutline, warningOu
       display: flex;
     }
   `,
-  providers: [...QS_PROVIDERS, QsCategories, QsRecords],
+  providers: [...QS_PROVIDERS, QsCategories, QsDefects, QsRatingMeasures],
 })
 export class QsBewertungPage {
   protected readonly categories = inject(QsCategories);
-  protected readonly records = inject(QsRecords);
+  protected readonly defects = inject(QsDefects);
+  protected readonly measures = inject(QsRatingMeasures);
   protected readonly walk = inject(CategoryWalk);
   private readonly configuration = inject(ConfigurationService);
   private readonly dialogs = inject(QuestionDialogs);
@@ -96,10 +98,11 @@ export class QsBewertungPage {
     generalEvaluation(check, this.isOn('qsfotobemerkungverpflichten'));
 
   protected async fragenaktionen(aktion: Aktion): Promise<void> {
-    if (aktion.funktion === 'mn') return this.records.mnCreate(aktion.frage);
+    if (aktion.funktion === 'mn') return this.measures.mnCreate(aktion.frage);
     await this.dialogs.fragenaktionen(aktion);
     // what hangs on a question goes with it
-    if (aktion.funktion === 'deakt' || aktion.funktion === 'tfrage') await this.records.count();
+    if (aktion.funktion === 'deakt' || aktion.funktion === 'tfrage')
+      await this.measures.getMnCount();
     if (aktion.funktion === 'deakt') await this.categories.afterHiding(aktion.frage);
   }
 

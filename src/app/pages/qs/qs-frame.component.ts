@@ -2,11 +2,11 @@ import { Component, inject, input, type OnInit, output, signal } from '@angular/
 import { TranslatePipe } from '@ngx-translate/core';
 
 import type { Aktion } from '../../components/helpers/fragen/actions';
-import { CategoriesComponent } from '../../components/helpers/kategorien/categories.component';
 import type { CategoryNode } from '../../services/evaluation/category-list';
 import { CategoryWalk } from '../../services/evaluation/category-walk';
 import type { Part } from '../../services/evaluation/parts';
 import { Walk } from '../../services/evaluation/walk';
+import { CategoryBoxesComponent } from '../evaluation/category-boxes.component';
 import { CategoryMenuComponent } from '../evaluation/category-menu.component';
 import { EvaluationFrameComponent } from '../evaluation/evaluation-frame.component';
 import { OpenedCheck } from '../evaluation/opened-check';
@@ -30,7 +30,7 @@ export const QS_PROVIDERS = [
 @Component({
   selector: 'qs-frame',
   imports: [
-    CategoriesComponent,
+    CategoryBoxesComponent,
     CategoryMenuComponent,
     EvaluationFrameComponent,
     ShownQuestionsComponent,
@@ -47,15 +47,7 @@ export const QS_PROVIDERS = [
       (bestaetigen)="opened.bestaetigen($event)"
     >
       @if (opened.check() && asking(); as asking) {
-        @for (level of LEVELS; track level) {
-          <cat-box
-            typ="qs"
-            [level]="level"
-            [kategorien]="walk.lists[level]()"
-            [value]="walk.index(level)"
-            (do)="walk.changekat(level, $event.id, $event.komp)"
-          />
-        }
+        <category-boxes [categories]="walk" />
         <ng-content />
         <shown-questions
           class="column"
@@ -95,7 +87,6 @@ export class QsFrameComponent implements OnInit {
   readonly do = output<Aktion>();
 
   protected readonly asking = signal<Asking | undefined>(undefined);
-  protected readonly LEVELS = [1, 2, 3] as const;
 
   async ngOnInit(): Promise<void> {
     await this.opened.open(

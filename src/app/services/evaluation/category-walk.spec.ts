@@ -128,7 +128,7 @@ it('counts each answer at once, up to the activity, and finds it again', async (
   await rate(second, -1);
   expect(await status()).toEqual([1, 2]);
 
-  walk.changekat(3, 31);
+  await walk.changekat(3, 31);
   await walk.open(GENERAL);
   expect(shown()).toBe('Nachweise');
   expect(walk.fragenOf({ id: 30, komp: -1 })).toMatchObject([
@@ -141,7 +141,7 @@ it('stores an answer where it was asked, before its rows are there and whatever 
   await walk.open(GENERAL);
   const [frage] = walk.shown()!.fragen;
   const stored = rate(frage, 2);
-  walk.changekat(3, 31);
+  await walk.changekat(3, 31);
   await stored;
   await drawn();
   expect(await rows('vrk_audit_questions')).toMatchObject([
@@ -162,7 +162,7 @@ it('marks what lacks a photo or a remark, also after that came', async () => {
     bemerkung: "Tür 'Nord'",
   });
 
-  walk.changekat(3, 31);
+  await walk.changekat(3, 31);
   const [photo] = await drawn();
   await rate(photo, 2);
   expect(photo.fail).toBe(1);
@@ -251,7 +251,7 @@ it('exchanges a question in its category or in a duplicate, for one of the kind 
     { qid: '7', pflicht: '0', fotopflicht: '0', question: 'Frage 7' },
   ]);
 
-  walk.changekat(3, 30);
+  await walk.changekat(3, 30);
   const [, origin] = walk.shown()!.fragen;
   await walk.exchange(origin, (await walk.replacementsOf(origin))[0]);
   expect(JSON.parse((await check())['quest_last'] as string)).toEqual({
@@ -289,7 +289,7 @@ describe('hides', () => {
     await double('Vertretung');
     await hide();
     expect(shown()).toBe('Personal[Tag]');
-    walk.changekat(3, 30, 1000000);
+    await walk.changekat(3, 30, 1000000);
     await hide();
     expect(shown()).toBe('Personal');
     expect(await rows('vrk_audit_questions_dup')).toEqual([]);
@@ -300,7 +300,7 @@ describe('hides', () => {
   });
 
   it('a category with its duplicates and all that was entered there, and the one above with the last', async () => {
-    walk.changekat(3, 30);
+    await walk.changekat(3, 30);
     await hide();
     expect([shown(), await status()]).toEqual(['Nachweise', [0, 1]]);
     expect(JSON.parse((await check())['cat_last'] as string)).toHaveLength(3);
@@ -314,7 +314,7 @@ describe('hides', () => {
   });
 
   it('nothing, when one step fails', async () => {
-    walk.changekat(3, 30);
+    await walk.changekat(3, 30);
     await db.query({
       sql: `CREATE TRIGGER full BEFORE UPDATE ON vrk_audits BEGIN SELECT raise(ABORT, 'full'); END`,
       parameters: [],

@@ -67,7 +67,7 @@ export class CategoryWalk extends Walk<CategoryNode> {
   }
 
   /** To a category of this level, and to the first ones below it. */
-  changekat(level: Level, id: number, komp = -1): void {
+  async changekat(level: Level, id: number, komp = -1): Promise<void> {
     const node = this.lists[level]().find((each) => each.id === id && each.komp === komp);
     if (node) this.#show(node);
   }
