@@ -1,4 +1,14 @@
-import { Component, computed, inject, linkedSignal, output, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  inject,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 import { addIcons } from 'ionicons';
 import { chevronDown, chevronUp } from 'ionicons/icons';
@@ -84,6 +94,19 @@ export class CategoryMenuComponent {
     }),
   );
   protected readonly keyOf = keyOf;
+
+  private readonly list =
+    viewChild.required<VirtualListComponent<CategoryNode>>(VirtualListComponent);
+
+  constructor() {
+    afterRenderEffect(() => {
+      // also once a search has ended
+      this.filtertext();
+      this.walk.shown();
+      const current = untracked(this.nodes).find((node) => this.isCurrent(node));
+      if (current) untracked(() => this.list().reveal(current));
+    });
+  }
 
   protected isOpen(node: CategoryNode): boolean {
     return keyOf(node) === this.open();

@@ -62,8 +62,10 @@ export class QsCategories {
     await this.#overlays.storing(() =>
       this.#walk.change(
         async (tx) => {
-          if (origin) await nameCategory(tx, check, node.id, origin);
-          return addDuplicate(tx, check, node.id, { name, fragen: this.#walk.fragenOf(node) });
+          // only blanks take the name of the category away
+          if (origin) await nameCategory(tx, check, node.id, origin.trim());
+          const fragen = this.#walk.fragenOf(node);
+          return addDuplicate(tx, check, node.id, { name: name.trim(), fragen });
         },
         (id) => id,
       ),

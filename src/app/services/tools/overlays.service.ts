@@ -163,10 +163,10 @@ export class OverlaysService {
     plzh: string,
     value = '',
   ): Promise<string | undefined> {
-    return (await this.presentPrompts(titel, msg, [{ plzh, value }]))?.[0];
+    return (await this.presentPrompts(titel, msg, [{ plzh, value }]))?.[0].trim();
   }
 
-  /** The same for several texts at once. */
+  /** Asks for several texts at once, and gives them as they were typed. */
   async presentPrompts(
     titel: string,
     msg: string,
@@ -190,7 +190,7 @@ export class OverlaysService {
     inputs.at(0)?.focus();
     const { data, role } = await alert.onDidDismiss<{ values: Record<string, string> }>();
     if (role !== 'confirm' || !data) return undefined;
-    return fields.map((_, i) => data.values[i].trim());
+    return fields.map((_, i) => data.values[i]);
   }
 
   /** Nothing while the same text is on screen: a double tap must not ask twice. */
