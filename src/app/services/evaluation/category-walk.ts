@@ -86,10 +86,12 @@ export class CategoryWalk extends Walk<CategoryNode> {
     frage.fail = failOf(frage, this.#check.rule);
     this.#unsaved.add(frage);
     try {
-      // a first tap can be quicker than the question box, which makes the rows
-      if (!frage.stored) await this.#next(() => makeAnswers(this.#db, at, [frage]));
-      frage.stored = true;
-      await this.#next(() => this.#write((tx) => saveAnswer(tx, at, frage)));
+      await this.#next(async () => {
+        // a first tap can be quicker than the question box, which makes the rows
+        if (!frage.stored) await makeAnswers(this.#db, at, [frage]);
+        frage.stored = true;
+        await this.#write((tx) => saveAnswer(tx, at, frage));
+      });
     } catch (error) {
       await this.#restore(frage).catch((again) => log('updateFrage', again));
       throw error;
