@@ -10,6 +10,18 @@ const rate = (page: Page, nr: number, level: string) =>
 const heading = (page: Page, name: string | RegExp) =>
   page.getByRole('heading', { name }).waitFor();
 
+/** For the first question. */
+async function addMeasure(page: Page, beschreibung: string): Promise<void> {
+  await question(page, 0).getByRole('button', { name: 'Maßnahmen' }).click();
+  await page.getByLabel('Beschreibung').fill(beschreibung);
+  await button(page, /^Frist/).click();
+  await page.getByRole('button', { name: 'OK', exact: true }).last().click();
+  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
+  await button(page, 'zurück').last().click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+}
+
 test('rooms of a service check are rated, and a new one with its floor joins them', async ({
   page,
 }) => {
@@ -39,15 +51,11 @@ test('rooms of a service check are rated, and a new one with its floor joins the
   await button(page, 'Sind Fenster und Rahmen sauber?').click();
   await question(page, 1).getByText('Sind Fenster und Rahmen sauber?').waitFor();
   await photograph(page, question(page, 0));
-  await question(page, 0).getByRole('button', { name: 'Maßnahmen' }).click();
-  await page.getByLabel('Beschreibung').fill('Boden wischen');
-  await button(page, /^Frist/).click();
-  await page.getByRole('button', { name: 'OK', exact: true }).last().click();
-  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
-  await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
+  await addMeasure(page, 'Boden wischen');
+  await page.locator('qs-rating-frame bar-button', { hasText: '1' }).click();
+  await page.getByText('Boden wischen').waitFor();
   await button(page, 'zurück').last().click();
-  await page.locator('ion-modal').waitFor({ state: 'detached' });
-  await page.locator('qs-rating-frame bar-button .count').getByText('1').waitFor();
+  await heading(page, /^0.07/);
 
   await button(page, 'Räume').click();
   await button(page, 'Raum erstellen: Anbau').click();
@@ -97,6 +105,7 @@ test('installations of an activity are rated with new components, confirmed and 
   await heading(page, "Ventil 'Nord'");
   await rate(page, 0, '2');
   await page.locator('.element .yc').waitFor();
+  await addMeasure(page, 'Ventil tauschen');
   await button(page, 'Anlagen/Bauteile').click();
   await button(page, 'Anlage erstellen: kein Gebäude').click();
   await page.getByLabel('Name').first().fill('Notstrom');
@@ -122,5 +131,10 @@ test('installations of an activity are rated with new components, confirmed and 
   const answers = server
     .rows('vrk_betrieb_questions')
     .filter(({ teil_id }) => teil_id === valve.id);
+  expect(server.rows('vrk_massnahmen').at(-1)).toMatchObject({
+    beschreibung: 'Ventil tauschen',
+    mn_art: 'Anlagen',
+    teil_id: valve.id,
+  });
   expect(answers).toContainEqual(expect.objectContaining({ punkte: 2, anlage_id: 0 }));
 });
