@@ -6,6 +6,7 @@ import { clipboardOutline, imagesOutline, warningOutline } from 'ionicons/icons'
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { DbService } from '../../services/db/db.service';
 import { CategorySteps } from '../../services/evaluation/category-steps';
+import { elementsIn } from '../../services/evaluation/element-check';
 import { ElementWalk } from '../../services/evaluation/element-walk';
 import { categoryIds } from '../../services/evaluation/selection';
 import { confirmActivity } from '../../services/evaluation/status';
@@ -72,7 +73,10 @@ export class ZbBewertungPage implements OnInit {
   /** Rooms and installations are chosen one by one. */
   protected readonly chosen = computed(() => ['raum', 'anlage'].includes(this.typ()));
   protected readonly menutitel = computed(() => MENUS[this.typ()]!.titel);
-  protected readonly none = computed(() => NONE[this.typ()]);
+  protected readonly none = computed(() => {
+    const empty = this.chosen() && !elementsIn(this.walk.itemList()).length;
+    return empty ? 'ZB.noelements' : NONE[this.typ()];
+  });
 
   async ngOnInit(): Promise<void> {
     await this.opened.open({
