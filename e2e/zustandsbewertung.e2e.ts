@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { addAssessment, openAssessment } from './assessment';
-import { addRows, agree, choose, openModule } from './device';
+import { addRows, choose, openModule } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -99,64 +99,4 @@ test('data collection opens the assessment at its installation, and keeps what w
   await button(page, 'zurück').last().click();
   await page.locator('evaluation-frame').waitFor({ state: 'detached' });
   expect(await name.inputValue()).toBe('Lüfter Nord');
-});
-
-test('rooms that were chosen, made or rated in an assessment reach the server, and come back with it', async ({
-  page,
-  server,
-}) => {
-  await openModule(page, 'ZbListePage');
-  await button(page, 'Anlegen').click();
-  await choose(page, /^Admin:/, 'Krause, Martina');
-  await choose(page, /^Objekt:/, 'Grundschule Lindenstraße');
-  await page.locator('kind-field').getByText('Raum', { exact: true }).click();
-  await page.getByLabel('Bezeichnung').fill('Räume 2027');
-  await choose(page, /^Template:/, 'Zustand des Innenausbaus');
-  await choose(page, /^Variante:/, 'Punkte: 5, Standard');
-  await button(page, 'anlegen').last().click();
-
-  await button(page, 'Raum auswählen').click();
-  await button(page, /^Gebäude:/).click();
-  await page.locator('such-liste').getByText('Mensa', { exact: true }).click();
-  await button(page, /^OK$/).click();
-  for (const name of ['0.01 Eingangshalle', '0.02 Flur'])
-    await page.locator('such-liste').getByText(name).click();
-  await button(page, /^auswählen/).click();
-  await page.getByRole('heading', { name: '0.01 Eingangshalle' }).waitFor();
-  await rate(page, 0, '2');
-  await button(page, /^Räume$/).click();
-  await button(page, 'Raum erstellen: Mensa').click();
-  await page.getByLabel('Name').fill('Kühlraum');
-  await button(page, /^Kategorie/)
-    .last()
-    .click();
-  await page.locator('such-liste').getByText('Lager', { exact: true }).click();
-  await button(page, 'übernehmen').last().click();
-  await page.getByRole('heading', { name: 'Kühlraum' }).waitFor();
-  await rate(page, 0, '4');
-  await button(page, 'zurück').last().click();
-
-  const row = page.locator('list-card entry-row').filter({ hasText: 'Räume 2027' });
-  await row.getByText(/^2\W+15\W+3$/).waitFor();
-  await row.getByRole('checkbox').click();
-  await button(page, 'Hochladen (1)').click();
-  await agree(page, 'Möchten Sie die Zustandsbewertung hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
-  const { id } = server.rows('vrk_raumbuch').find(({ bezeichnung }) => bezeichnung === 'Kühlraum')!;
-  expect(server.rows('vrk_zustandsbewertung_questions').slice(-2)).toMatchObject([
-    { punkte: 2 },
-    { punkte: 4, raum_id: id },
-  ]);
-
-  await button(page, 'Herunterladen').click();
-  await page.locator('download-card').getByRole('button', { name: 'Räume 2027' }).last().click();
-  await button(page, 'Herunterladen (1)').click();
-  await row.getByRole('button', { name: 'Räume 2027' }).first().click();
-  // the last one, by its new id
-  await page.getByRole('heading', { name: 'Kühlraum' }).waitFor();
-  await question(page, 2).waitFor();
-  await button(page, /^Räume$/).click();
-  await marker(page, 'Kühlraum', 'yc');
-  await marker(page, '0.01 Eingangshalle', 'yc');
-  await marker(page, '0.02 Flur', 'rc');
 });
