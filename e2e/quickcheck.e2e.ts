@@ -62,6 +62,8 @@ test('a number that was typed last is stored on the way back', async ({ page, se
   await button(page, 'zurück').click();
   await page.locator('evaluation-frame').waitFor({ state: 'detached' });
   await page.goto('/QcListePage/QcMenuSbewertungPage');
+  // the app starts anew, which takes longer than a poll waits
+  await question(page, 0).getByRole('textbox').waitFor();
   await expect.poll(() => question(page, 0).getByRole('textbox').inputValue()).toBe('3');
 });
 
