@@ -121,7 +121,6 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
   async #countRecords(): Promise<void> {
     const { stock } = this.kind;
     this.choosable.set(!!stock && (await this.#stock.isEmpty(stock)));
-    if (!this.choosable()) this.offline.set(false);
   }
 
   /** Nobody fills them in vain: without a connection it stays closed. */
@@ -150,6 +149,7 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
   close(): void {
     this.opened.set(false);
     this.answered.set(false);
+    this.offline.set(false);
     this.rows.set([]);
   }
 }
