@@ -5,7 +5,7 @@ import { DialogRef } from '../../components/dialog/dialog-ref';
 import { DialogService } from '../../components/dialog/dialog.service';
 import { SpezifikationenComponent } from '../../components/helpers/spezifikationen/spezifikationen.component';
 import { CameraPage } from '../../components/modals/camera/camera.page';
-import { DbService } from '../../services/db/db.service';
+import { type Db, DbService } from '../../services/db/db.service';
 import type { PictureOwner } from '../../services/pictures/kinds';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { NumbersService } from '../../services/tools/numbers.service';
@@ -30,7 +30,7 @@ export interface Draft {
  */
 @Directive()
 export abstract class MstForm<K extends MstKind, R extends Draft> implements OnInit {
-  readonly dialog = inject<DialogRef<void>>(DialogRef);
+  readonly dialog = inject<DialogRef<unknown>>(DialogRef);
   protected readonly configuration = inject(ConfigurationService);
   protected readonly db = inject(DbService);
   protected readonly dialogs = inject(DialogService);
@@ -55,8 +55,16 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   protected completed(_mst: R): Partial<R> {
     return {};
   }
-  /** Where its photos belong. */
-  protected abstract photosOf(mst: R): Pick<PictureOwner, 'pfad' | 'objekt_id' | 'itemid'>;
+  /** Its own fields with numbers, each with the key of its name. */
+  protected readonly numberFields: Partial<Record<keyof R, string>> = {};
+  /** Stores what stands in tables of their own, in the transaction that stores the record. */
+  protected storeFields(id: number, tx: Db): Promise<unknown> {
+    return this.spezChild().saveSpez(id, tx);
+  }
+  /** Where its photos belong, and who hears of each new one. */
+  protected abstract photosOf(
+    mst: R,
+  ): Pick<PictureOwner, 'pfad' | 'objekt_id' | 'itemid'> & { readonly changed?: () => unknown };
 
   /** Nothing until all is read. */
   protected readonly mst = signal<R | undefined>(undefined);
@@ -88,11 +96,15 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     try {
       const mst = await this.getMST();
       if (!mst) throw this.gone();
-      this.mst.set((this.stored = mst));
+      this.show(mst);
     } catch (error) {
       await this.overlays.presentAlert(escapeText(error));
       this.dialog.close();
     }
+  }
+
+  protected show(mst: R): void {
+    this.mst.set((this.stored = mst));
   }
 
   /** True once it is stored, with its own fields or not at all. */
@@ -101,7 +113,7 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     this.saving = true;
     try {
       this.bar().message().clear();
-      if (!(await this.numbers.settle(this.spezChild().spez()))) return false;
+      if (!(await this.settleNumbers())) return false;
       const isNew = !this.mst()!.id;
       if (!(await this.overlays.storing(() => this.store()))) return false;
       if (isNew || showmeldung)
@@ -114,12 +126,23 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     }
   }
 
+  private async settleNumbers(): Promise<boolean> {
+    const own = Object.entries(this.numberFields).map(([column, label]) => ({
+      column,
+      name: this.translate.instant(label as string),
+      value: this.mst()![column as keyof R] as unknown,
+    }));
+    if (!(await this.numbers.settle([...own, ...this.spezChild().spez()]))) return false;
+    this.patch(Object.fromEntries(own.map(({ column, value }) => [column, value])) as Partial<R>);
+    return true;
+  }
+
   private async store(): Promise<void> {
     const entered = this.mst()!;
     const completed = this.completed(entered);
     const mst = { ...entered, ...completed };
     const id = await storeRecord(this.db, this.element, mst.id, this.rowOf(mst), (target, tx) =>
-      this.spezChild().saveSpez(target, tx),
+      this.storeFields(target, tx),
     );
     if (!id) throw this.gone();
     this.stored = mst;

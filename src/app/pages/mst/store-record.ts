@@ -5,7 +5,7 @@ import { ELEMENTS } from '../../services/elements/kinds';
 import { getlastID } from '../../services/server/ids';
 
 /** What is recorded on elements and has a form of its own. */
-export type MstKind = 'stoerungen' | 'mangel' | 'ticket' | 'massnahmen';
+export type MstKind = 'stoerungen' | 'mangel' | 'ticket' | 'massnahmen' | 'equipment';
 /** What a form writes of such a record. */
 export type MstRow<K extends MstKind> = Omit<NewRow<(typeof ELEMENTS)[K]['table']>, 'id'>;
 

@@ -1,17 +1,14 @@
 import type { Statement } from '../db/statements';
+import { pathPart } from '../elements/path';
 
-/** A part of the path; what isn't known adds nothing. */
-const part = (table: string, name: string, column: string) =>
-  `ifnull((SELECT ${name} || '->' FROM ${table} AS P WHERE P.id = vrk_energie.${column}), '')`;
-
-const BELOW = `${part('vrk_raumbuch_gebaeude', 'bezeichnung', 'geb_id')} ||
-  iif(anlage_id > 0, ${part('vrk_anlagen', 'name', 'anlage_id')}, ${part('vrk_raumbuch', 'bezeichnung', 'raum_id')})`;
+const BELOW = `${pathPart('energie', 'geb_id', 'gebaeude')} ||
+  iif(anlage_id > 0, ${pathPart('energie', 'anlage_id', 'anlagen')}, ${pathPart('energie', 'raum_id', 'raeume')})`;
 
 /**
  * Where a stored meter is and what it is called, such as "HQ->B1->R101->Main". Buildings are told with
  * what is in them alone.
  */
-const PATH = `${part('vrk_objekte', 'kurzname', 'objekt_id')} ||
+const PATH = `${pathPart('energie', 'objekt_id', 'objekte')} ||
   iif(geb_id > 0 AND (raum_id > 0 OR anlage_id > 0), ${BELOW}, '') || ifnull(e_bezeichnung, '')`;
 
 /** Stores the path of the meters whose ids the column holds: lists go by it. */

@@ -2,9 +2,11 @@ import { Component, computed, inject, input, model, output, resource } from '@an
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { DbService } from '../../../services/db/db.service';
-import { getGebaeude, getRaume } from '../../../services/places/groups';
+import { findIn, getGebaeude, getRaume } from '../../../services/places/groups';
 import { type Choice, ChoiceFieldComponent } from './choice-field.component';
+import { FixedFieldComponent } from './fixed-field.component';
 import { choose, type Place, PLACE_LEVELS, PLACE_TEXTS, type PlaceLevel } from './place';
+import { PlaceSelectComponent } from './place-select.component';
 
 /**
  * Object, building, floor and room, each offered once the one above is chosen, for a form with the
@@ -12,23 +14,37 @@ import { choose, type Place, PLACE_LEVELS, PLACE_TEXTS, type PlaceLevel } from '
  */
 @Component({
   selector: 'place-picker',
-  imports: [ChoiceFieldComponent, TranslatePipe],
+  imports: [ChoiceFieldComponent, FixedFieldComponent, PlaceSelectComponent, TranslatePipe],
   template: `
     @if (where()) {
       <p>{{ where() }}</p>
     }
     @for (level of offered(); track level) {
-      <choice-field
-        [name]="TEXTS[level][0] | translate"
-        [title]="TEXTS[level][1] | translate"
-        [items]="choices()[level]"
-        [value]="place()[level]"
-        [none]="(required().includes(level) ? TEXTS[level][2] : nowhere()) | translate"
-        [make]="makes() && TEXTS[level][3] ? (TEXTS[level][3] | translate) : ''"
-        [fixed]="fixed()"
-        (chosen)="take(level, +$event)"
-        (missing)="make.emit(level)"
-      />
+      @if (level === 'raum_id' && byFloor()) {
+        @if (fixed()) {
+          <fixed-field [name]="TEXTS[level][0] | translate" [value]="room()?.item?.text ?? ''" />
+        } @else {
+          <place-select
+            typ="raum"
+            [everybody]="true"
+            [groups]="etagen.value()"
+            [value]="place().raum_id"
+            (chosen)="takeRoom($event)"
+          />
+        }
+      } @else {
+        <choice-field
+          [name]="TEXTS[level][0] | translate"
+          [title]="TEXTS[level][1] | translate"
+          [items]="choices()[level]"
+          [value]="place()[level]"
+          [none]="(required().includes(level) ? TEXTS[level][2] : nowhere()) | translate"
+          [make]="makes() && TEXTS[level][3] ? (TEXTS[level][3] | translate) : ''"
+          [fixed]="fixed()"
+          (chosen)="take(level, +$event)"
+          (missing)="make.emit(level)"
+        />
+      }
     }
   `,
   styles: `
@@ -67,11 +83,14 @@ export class PlacePickerComponent {
     loader: ({ params }) => getGebaeude(this.db, params),
     defaultValue: [],
   });
-  private readonly etagen = resource({
+  protected readonly etagen = resource({
     params: () => this.place().geb_id || undefined,
     loader: ({ params }) => getRaume(this.db, params),
     defaultValue: [],
   });
+  /** Without a level for floors, rooms are offered by their floors, and bring them. */
+  protected readonly byFloor = computed(() => !this.levels().includes('etage_id'));
+  protected readonly room = computed(() => findIn(this.etagen.value(), this.place().raum_id));
 
   protected readonly choices = computed<Record<PlaceLevel, readonly Choice[]>>(() => {
     const floors = this.etagen.value();
@@ -85,8 +104,9 @@ export class PlacePickerComponent {
 
   protected readonly offered = computed(() =>
     this.levels().filter((level) => {
-      // a room can be made together with its floor
-      const highest = this.makes() && level === 'raum_id' ? 'etage_id' : level;
+      // a room can be chosen or made together with its floor
+      const together = this.byFloor() || this.makes();
+      const highest = together && level === 'raum_id' ? 'etage_id' : level;
       const above = PLACE_LEVELS[PLACE_LEVELS.indexOf(highest) - 1];
       return !above || this.place()[above] > 0;
     }),
@@ -102,6 +122,11 @@ export class PlacePickerComponent {
   reload(): void {
     this.gebaeude.reload();
     this.etagen.reload();
+  }
+
+  protected takeRoom(raum_id: number): void {
+    const etage_id = findIn(this.etagen.value(), raum_id)?.group.id ?? 0;
+    this.place.update((place) => ({ ...place, etage_id, raum_id }));
   }
 
   protected take(level: PlaceLevel, id: number): void {

@@ -20,7 +20,7 @@ const TEXTS = {
 
 /**
  * A room by its floor or an installation by its category, for a form with the class `fields`. Only
- * administrators choose here: others have to be at the place, and scan its code.
+ * administrators choose here, unless `everybody` may: others have to be at the place, and scan its code.
  */
 @Component({
   selector: 'place-select',
@@ -36,7 +36,7 @@ const TEXTS = {
         place()?.text ?? ((groups()?.length === 0 ? texts().none : texts().select) | translate)
       "
       [scopevariable]="value()"
-      [istdisable]="!groups() || !isAdmin()"
+      [istdisable]="!groups() || !(isAdmin() || everybody())"
       (do)="chosen.emit(+$event)"
     />
   `,
@@ -50,6 +50,7 @@ export class PlaceSelectComponent {
   readonly groups = input.required<readonly Group<Place>[] | undefined>();
   readonly value = input.required<number>();
   readonly farbe = input('dark');
+  readonly everybody = input(false);
 
   /** The id of another one; 0 when the field was emptied. */
   readonly chosen = output<number>();
