@@ -1,0 +1,39 @@
+import type { Equipment } from '../../services/equipment/equipment';
+import type { Field } from '../register/record-kind';
+
+export const FIELDS = {
+  name: { column: 'bezeichnung', label: 'EQUIPMENT.designation', input: 'long' },
+  maker: { column: 'hersteller', label: 'EQUIPMENT.manufacturer', input: 'text' },
+  count: { column: 'anzahl', label: 'EQUIPMENT.count', input: 'whole' },
+  remark: { column: 'anmerkung', label: 'EQUIPMENT.annotation', input: 'long' },
+} as const satisfies Record<string, Field>;
+
+/** What whoever opened the form goes on with. */
+export type ShownEquipment = Pick<
+  Equipment,
+  | 'id'
+  | 'rfid'
+  | 'objekt_id'
+  | 'gebaeude_id'
+  | 'geschoss'
+  | 'raum_id'
+  | 'bezeichnung'
+  | 'bezeichnung2'
+  | 'barcode'
+>;
+
+export function shownOf(eq: Equipment): ShownEquipment {
+  const { id, rfid, objekt_id, gebaeude_id, geschoss, raum_id } = eq;
+  const { bezeichnung, bezeichnung2, barcode } = eq;
+  return {
+    id,
+    rfid,
+    objekt_id,
+    gebaeude_id,
+    geschoss,
+    raum_id,
+    bezeichnung,
+    bezeichnung2,
+    barcode,
+  };
+}

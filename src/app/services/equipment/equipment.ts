@@ -1,0 +1,94 @@
+import type { Db } from '../db/db.service';
+import type { ColumnName, Row } from '../db/schema';
+import { qb, type SqlValue, type Statement } from '../db/statements';
+import { pathPart } from '../elements/path';
+import { converttoSQLiteDatetime, getlocalDate } from '../tools/dates';
+import type { Unclear } from '../tools/numbers';
+
+/** What a form writes of an item, beside the marks of its state. */
+const WRITTEN = [
+  'barcode',
+  'rfid',
+  'zustaendiger',
+  'bezeichnung',
+  'hersteller',
+  'anmerkung',
+  'erstellt_von',
+  'erstellt_am',
+  'zeitstempel',
+  'objekt_id',
+  'gebaeude_id',
+  'geschoss',
+  'raum_id',
+] as const satisfies readonly ColumnName<'vrk_equipment'>[];
+
+const READ = ['id', 'online_id', 'bilder', 'bezeichnung2', ...WRITTEN] as const;
+
+/** A piece of equipment as its form works on it; `id` is 0 until it is saved. */
+export type Equipment = Pick<Row<'vrk_equipment'>, (typeof READ)[number]> & {
+  readonly anzahl: SqlValue | Unclear;
+};
+
+export function newEquipment(barcode: string, rfid: string, userId: number): Equipment {
+  const now = converttoSQLiteDatetime(getlocalDate());
+  return {
+    id: 0,
+    online_id: 0,
+    bilder: 0,
+    bezeichnung2: '',
+    barcode,
+    rfid,
+    zustaendiger: userId,
+    anzahl: '1',
+    bezeichnung: '',
+    hersteller: '',
+    anmerkung: '',
+    erstellt_von: userId,
+    erstellt_am: now,
+    zeitstempel: now,
+    objekt_id: 0,
+    gebaeude_id: 0,
+    geschoss: 0,
+    raum_id: 0,
+  };
+}
+
+/** Nothing when there is none. Of several with the same code the one that came last. */
+export async function storedEquipment(
+  db: Db,
+  column: 'id' | 'online_id' | 'barcode',
+  value: number | string,
+): Promise<Equipment | undefined> {
+  const items = qb
+    .selectFrom('vrk_equipment')
+    .select([...READ, 'anzahl'])
+    .where(column, '=', value as never);
+  return (await db.query(items.orderBy('id', 'desc').limit(1))).rows.at(0);
+}
+
+/** What is stored of an item that was entered by this user; it has to go up then. */
+export function rowOf(
+  { id: _id, online_id: _online, bilder: _bilder, bezeichnung2: _path, ...row }: Equipment,
+  userId: number,
+) {
+  return {
+    ...row,
+    anzahl: Number(row.anzahl) || 0,
+    objektlos: row.objekt_id ? 0 : 1,
+    bearbeitet_von: userId,
+    in_bearbeitung: 1,
+  };
+}
+
+const part = (column: ColumnName<'vrk_equipment'>, place: Parameters<typeof pathPart>[2]) =>
+  pathPart('equipment', column, place);
+
+/** Where an item is and what it is called, such as "HQ->B1->R101->Beamer". */
+const PATH = `iif(objekt_id, ${part('objekt_id', 'objekte')} ||
+    iif(gebaeude_id, ${part('gebaeude_id', 'gebaeude')} || ${part('raum_id', 'raeume')}, ''), '') ||
+  ifnull(bezeichnung, '')`;
+
+/** Stores the path of an item: lists go by it. */
+export function setBezeichnung(id: number): Statement {
+  return { sql: `UPDATE vrk_equipment SET bezeichnung2 = ${PATH} WHERE id = ?`, parameters: [id] };
+}
