@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { speedometerOutline } from 'ionicons/icons';
 
+import { pathText } from '../../services/elements/path';
 import { meterDelivery, type MeterReply } from '../../services/meters/meter-delivery';
 import { Server } from '../../services/server/call';
 import type { EntryRow } from '../list/rows';
@@ -13,9 +14,6 @@ export interface MeterInList {
   readonly e_datensammler: string | null;
   readonly bezeichnung2: string | null;
 }
-
-/** Where a meter is, for the screen. */
-export const pathText = (path: string | null) => (path ?? '').replaceAll('->', '\u00a0› ');
 
 /** What lists show of a meter, on the device and in a search on the server. */
 export function meterRow(
@@ -41,7 +39,6 @@ export function meterStock(): ListedStock {
     element: 'energie',
     columns: ['e_datensammler'],
     building: 'geb_id',
-    everywhere: 0,
     texts: {
       empty: 'ENERGIE.message1',
       online: 'ENERGIE.online',

@@ -17,6 +17,7 @@ import { DateTimePickerComponent } from '../../components/helpers/datum/datetime
 import { NumberFieldDirective } from '../../components/helpers/feld/number-field.directive';
 import { ChoiceButtonsComponent } from '../../components/helpers/picker/choice-buttons.component';
 import { DbService } from '../../services/db/db.service';
+import { pathText } from '../../services/elements/path';
 import { saveReadings } from '../../services/meters/meters';
 import { newReading, type Reading, readingsIn } from '../../services/meters/readings';
 import { ServerMeters } from '../../services/meters/server-meters.service';
@@ -30,7 +31,6 @@ import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { SavedMessageComponent } from '../register/saved-message.component';
 import type { OpenedMeter } from './en-data';
-import { pathText } from './en-stock';
 import { readingRows } from './reading-rows';
 
 addIcons({ informationCircleOutline, trashOutline });

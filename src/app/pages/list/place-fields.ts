@@ -1,13 +1,21 @@
 import { computed, inject, resource, type Signal } from '@angular/core';
 
+import type { TranslateService } from '@ngx-translate/core';
+
 import { DbService } from '../../services/db/db.service';
 import { getGebaeude } from '../../services/places/groups';
 import type { Objekt } from '../../services/shared/shared.service';
 import type { SearchField } from '../../services/transfer/download-search';
+import { NO_OBJECT } from '../../services/transfer/stock-rows';
 
 interface InPlace {
   readonly objekt_id: number;
   readonly gebaeude_id: number;
+}
+
+/** Stands among the objects for what belongs to none of them. */
+export function noObject(translate: TranslateService): Pick<Objekt, 'id' | 'kurzname'> {
+  return { id: NO_OBJECT, kurzname: translate.instant('GENERAL.GENERAL.unassigned') };
 }
 
 /**
@@ -21,7 +29,7 @@ export function placeFields(
 ): SearchField<InPlace>[] {
   const db = inject(DbService);
   const gebaeude = resource({
-    params: () => filter().objekt_id || undefined,
+    params: () => Math.max(0, filter().objekt_id) || undefined,
     loader: ({ params }) => getGebaeude(db, params),
     defaultValue: [],
   });

@@ -11,7 +11,7 @@ import {
 import { Stock, type StockKind } from '../../services/transfer/stock.service';
 import type { Narrow } from './list-card.component';
 import { ListPage } from './list-page';
-import { placeFields } from './place-fields';
+import { noObject, placeFields } from './place-fields';
 import type { EntryRow } from './rows';
 
 /** What a module says about the list of its stock. */
@@ -41,7 +41,10 @@ export abstract class StockPage extends ListPage {
   private readonly objects = signal<ReadonlySet<number>>(new Set());
   private readonly places = placeFields(
     this.filter,
-    computed(() => this.objekte().filter(({ id }) => this.objects().has(id))),
+    computed(() => {
+      const objekte = this.objekte().filter(({ id }) => this.objects().has(id));
+      return this.objects().has(0) ? [noObject(this.translate), ...objekte] : objekte;
+    }),
     'GENERAL.GENERAL.all',
   );
   protected readonly narrow = computed<Narrow | undefined>(() =>

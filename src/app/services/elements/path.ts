@@ -13,3 +13,16 @@ export function pathPart(
   const named = `SELECT P.${name} || '->' FROM ${table} AS P`;
   return `ifnull((${named} WHERE P.id = ${ELEMENTS[kind].table}.${column}), '')`;
 }
+
+const BETWEEN = '->';
+
+/** Where a record is, for the screen. */
+export const pathText = (path: string | null) => (path ?? '').replaceAll(BETWEEN, '\u00a0› ');
+
+/** A path that ends with the record's own name, in two parts. Without a name the place stands for it. */
+export function nameAndPlace(path: string | null): readonly [name: string, place: string] {
+  const parts = (path ?? '').split(BETWEEN);
+  const name = parts.pop()!;
+  const place = pathText(parts.join(BETWEEN));
+  return name ? [name, place] : [place, ''];
+}

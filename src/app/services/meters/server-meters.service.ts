@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import type { Entries } from '../../platform/sqlite/records';
 import { Server } from '../server/call';
+import { recordByCode } from '../server/record-by-code';
 import { Requests } from '../server/request';
 import type { Meter } from './meters';
 import { postedReading, type Reading } from './readings';
@@ -12,8 +13,6 @@ export interface SentMeter {
   readonly reply: Entries;
   readonly spez: readonly Entries[];
 }
-
-type Reply = Entries & { readonly spez?: readonly Entries[] | null };
 
 /** The server may send them as texts. */
 const NUMBERS = [
@@ -36,18 +35,8 @@ export class ServerMeters {
 
   /** The meter with this code; nothing when that is another one than the wanted. */
   async find(barcode: string | null, id?: number): Promise<SentMeter | undefined> {
-    // the server would find one of those without a code
-    if (!barcode) return undefined;
-    const { eq } = await this.#server.call<{ eq?: Reply | false | null }>(
-      'loadEnergie',
-      { barcode },
-      { tested: true },
-    );
-    if (!eq || (id && Number(eq['id']) !== id)) return undefined;
-    const { spez, ...reply } = eq;
-    const numbers = Object.fromEntries(NUMBERS.map((name) => [name, Number(reply[name]) || 0]));
-    const meter = { ...reply, ...numbers, online_id: numbers['id'] } as unknown as Meter;
-    return { meter, reply, spez: spez ?? [] };
+    const found = await recordByCode<Meter>(this.#server, 'loadEnergie', NUMBERS, barcode, id);
+    return found && { ...found, meter: found.record };
   }
 
   /** Completes with the reading as the server knows it. Without an id in the reply it doesn't. */

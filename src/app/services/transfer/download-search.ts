@@ -23,6 +23,8 @@ export interface DownloadKind<Row extends Found = Found, Filter extends Params =
   readonly filter: WritableSignal<Filter>;
   /** In the order in which they are shown. */
   readonly fields: readonly SearchField<Filter>[];
+  /** It opens with its fields: without a choice there would be too much. */
+  readonly asksFirst?: true;
   /** Key of what to say while the filter isn't enough to search by. */
   lacks?(filter: Filter): string | undefined;
   find(filter: Filter): Promise<readonly Row[]>;
@@ -109,7 +111,8 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
     const filter = this.kind.filter();
     const lacking = this.kind.lacks?.(filter);
     await this.#countRecords();
-    if (!this.opened() && (lacking || this.choosable())) return this.#openFields();
+    const asks = lacking || this.kind.asksFirst || this.choosable();
+    if (!this.opened() && asks) return this.#openFields();
     if (lacking) return this.#overlays.presentAlert(this.#translate.instant(lacking));
     const found = await this.#road.ask(() => this.kind.find(filter));
     if (!found) return;

@@ -5,6 +5,9 @@ import type { SqlValue } from '../db/statements';
 import { ELEMENTS } from '../elements/kinds';
 import type { Params } from '../server/address';
 
+/** In a filter, what belongs to no object: 0 is all of it. */
+export const NO_OBJECT = -1;
+
 /** What a long list is narrowed by; further entries are texts, by the columns that they stand in. */
 export type StockFilter = Params & {
   readonly objekt_id: number;
@@ -24,8 +27,6 @@ export interface StockList<E extends StockElement = StockElement> {
   readonly columns: readonly Column<E>[];
   /** The column with their building. */
   readonly building: Column<E>;
-  /** Stands for all objects in the filter. */
-  readonly everywhere: number;
 }
 
 export interface StockRow {
@@ -38,7 +39,7 @@ export interface StockRow {
 /** All records on the device, or those that pass the filter. */
 export async function stockRows(
   db: Db,
-  { element, columns, building, everywhere }: StockList,
+  { element, columns, building }: StockList,
   filter?: StockFilter,
 ): Promise<StockRow[]> {
   const conditions = ['true'];
@@ -47,9 +48,9 @@ export async function stockRows(
     conditions.push(`${column} = ?`);
     parameters.push(value);
   };
-  const { objekt_id = everywhere, gebaeude_id = 0, changed = 0, ...texts } = filter ?? {};
+  const { objekt_id = 0, gebaeude_id = 0, changed = 0, ...texts } = filter ?? {};
   if (changed) only('in_bearbeitung', 1);
-  if (objekt_id !== everywhere) only('objekt_id', objekt_id);
+  if (objekt_id) only('objekt_id', objekt_id === NO_OBJECT ? 0 : objekt_id);
   if (gebaeude_id) only(building, gebaeude_id);
   const names = ['id', 'online_id', 'bezeichnung2', ...columns];
   const { rows } = await db.query<StockRow>({

@@ -2,6 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../db/db.service';
+import { hasRows } from '../db/has-rows';
+import type { TableName } from '../db/schema';
 import { deletions } from '../elements/deletions';
 import { ELEMENTS } from '../elements/kinds';
 import { Locks } from '../server/locks';
@@ -31,6 +33,8 @@ export interface StockKind extends StockList {
     readonly unsent: string;
     readonly gone: string;
   };
+  /** What counts on it, and keeps it on the device: the key of the text that says so. */
+  readonly neededBy?: { readonly table: TableName; readonly text: string };
   /** Asks the server for all of it. */
   fetchAll(): Promise<{ readonly delivery: Delivery; readonly e: number; readonly s: number }>;
 }
@@ -107,8 +111,8 @@ export class Stock {
 
   /** Yields why nothing was deleted. */
   async #empty(kind: StockKind): Promise<string | undefined> {
-    const unsent = this.#text(kind.texts.unsent);
-    if (await this.#any(this.#db, kind, UNSENT)) return unsent;
+    const stays = await this.#stays(this.#db, kind);
+    if (stays) return stays;
     // nobody else could end these locks any more
     const locked = await this.#ids(this.#db, kind, 'online = 1', 'online_id');
     const { lock } = ELEMENTS[kind.element];
@@ -118,18 +122,21 @@ export class Stock {
       return `${this.#text(LOCK_FAILED[lock])}: ${escapeText(error)}`;
     }
     return this.#db.transaction(async (tx) => {
-      if (await this.#any(tx, kind, UNSENT)) return unsent;
-      await tx.querybatch(deletions(kind.element, await this.#ids(tx, kind, 'true')));
-      return undefined;
+      const now = await this.#stays(tx, kind);
+      if (!now) await tx.querybatch(deletions(kind.element, await this.#ids(tx, kind, 'true')));
+      return now;
     });
   }
 
-  async #any(db: Db, { element }: StockKind, condition: string): Promise<boolean> {
-    const { rows } = await db.query({
-      sql: `SELECT 1 FROM ${ELEMENTS[element].table} WHERE ${condition} LIMIT 1`,
-      parameters: [],
-    });
-    return rows.length > 0;
+  /** Why all of it has to stay on the device. */
+  async #stays(db: Db, kind: StockKind): Promise<string | undefined> {
+    const { neededBy, texts } = kind;
+    if (neededBy && (await hasRows(db, neededBy.table))) return this.#text(neededBy.text);
+    return (await this.#any(db, kind, UNSENT)) ? this.#text(texts.unsent) : undefined;
+  }
+
+  #any(db: Db, { element }: StockKind, condition: string): Promise<boolean> {
+    return hasRows(db, ELEMENTS[element].table, condition);
   }
 
   async #ids(db: Db, { element }: StockKind, condition: string, column = 'id'): Promise<number[]> {
