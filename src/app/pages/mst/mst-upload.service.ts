@@ -63,6 +63,13 @@ const WAYS = {
     text: 'ENERGIE.message16',
     send: (to, ids, task) => to.energiehochladen(ids, task),
   },
+  equipment: {
+    lock: 'eq',
+    one: 'EQUIPMENT.message10',
+    many: 'EQUIPMENT.message11',
+    text: 'EQUIPMENT.message12',
+    send: (to, ids, task) => to.eqhochladen(ids, task),
+  },
 } satisfies Partial<Record<ElementKind, Way>>;
 
 type Kind = keyof typeof WAYS;

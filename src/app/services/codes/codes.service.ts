@@ -61,17 +61,17 @@ export class Codes {
    * it by its form. Completes with the record's new code, or with nothing when it keeps its own.
    */
   async replace(
-    typ: Exclude<CodeKind, 'equipment'>,
+    typ: CodeKind,
     { id, barcode }: WithCode,
     { marks = true }: { marks?: Marks } = {},
   ): Promise<string | undefined> {
     const question = this.#text('GENERAL.GENERAL.replacecode');
     if (typ === 'raum' && !(await this.#overlays.confirm(question))) return undefined;
     const scanned = await this.scan();
-    if (!scanned || !id) return scanned || undefined;
+    if (!scanned || (!id && typ !== 'equipment')) return scanned || undefined;
     try {
       const code = await this.#allowed(typ, id, barcode, scanned);
-      if (code) await updateBarcode(this.#db, typ, { id, barcode: code }, marks);
+      if (code && id) await updateBarcode(this.#db, typ, { id, barcode: code }, marks);
       return code;
     } catch (error) {
       await this.#tellFailure(error);
@@ -79,19 +79,21 @@ export class Codes {
     }
   }
 
-  /** Among installations and among components a code is there once. */
+  /** Among installations, among components and among equipment a code is there once. */
   async #allowed(
     typ: CodeKind,
     id: number,
     barcode: string | null,
     scanned: string,
   ): Promise<string | undefined> {
-    if (typ !== 'anlage' && typ !== 'bauteil') return scanned;
+    if (typ === 'raum' || typ === 'energie') return scanned;
     const others = await checkbarcode(this.#db, typ, scanned, id);
     if (!others.length) return scanned;
-    if (others.length === 1 && scanned !== barcode) {
+    const ofEquipment = typ === 'equipment';
+    if (ofEquipment || (others.length === 1 && scanned !== barcode)) {
       const e = escapeText(others[0].bezeichnung);
-      await this.#overlays.presentAlert(this.#text('ANLAGEN.message17', { e }));
+      const used = ofEquipment ? 'EQUIPMENT.message19' : 'ANLAGEN.message17';
+      await this.#overlays.presentAlert(this.#text(used, { e }));
       return undefined;
     }
     // Nobody can tell any more whose label this is: the record gets a new one.

@@ -85,11 +85,13 @@ function found(
 /** The records with this code, except for the one with the given id. */
 export async function checkbarcode(
   db: Db,
-  typ: 'anlage' | 'bauteil' | 'raum',
+  typ: 'anlage' | 'bauteil' | 'raum' | 'equipment',
   barcode: string,
   elementid = 0,
 ): Promise<{ id: number; bezeichnung: string | null }[]> {
-  const { table, name } = CODED[typ];
+  const { table } = CODED[typ];
+  // equipment is named with its place
+  const name = typ === 'equipment' ? 'bezeichnung2' : CODED[typ].name;
   const { rows } = await db.query(
     qb
       .selectFrom(table)

@@ -1,6 +1,8 @@
+import type { Db } from '../db/db.service';
+import { hasRows } from '../db/has-rows';
 import type { Names } from '../db/reply-list';
 import type { ColumnName, Row, TableName } from '../db/schema';
-import type { BatchElement, Statement } from '../db/statements';
+import { among, type BatchElement, qb, type Statement } from '../db/statements';
 import { deletions } from '../elements/deletions';
 import {
   ELEMENTS,
@@ -12,7 +14,8 @@ import {
 import { FIRST_LOCAL_ID } from '../server/ids';
 import type { IdPair } from '../upload/rekey';
 
-export type ModuleKind = 'stoerungen' | 'ticket' | 'mangel' | 'massnahmen' | 'energie';
+export type ModuleKind =
+  'stoerungen' | 'ticket' | 'mangel' | 'massnahmen' | 'energie' | 'equipment';
 export type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
   /** Measures come without pictures. */
   readonly bilderliste?: string | null;
@@ -56,6 +59,11 @@ export const ticketEntry = picked(
 export const meterEntry = picked(
   'vrk_energie',
   'id barcode e_datensammler e_bezeichnung e_faktor tech_id tech_id2 objekt_id geb_id raum_id anlage_id online_id e_datumerstellt e_usererstellt adress_id verbrauch',
+);
+
+export const equipmentEntry = picked(
+  'vrk_equipment',
+  'id barcode rfid zustaendiger anzahl bezeichnung hersteller anmerkung objektlos objekt_id gebaeude_id raum_id online_id bildernamen',
 );
 
 export function faultEntry(row: Row<'vrk_stoerung'>) {
@@ -155,20 +163,21 @@ export function gone(place: PlaceKind, fieldname: string): string {
 }
 
 /**
- * Takes the records in `done` off the device. Those that the server has stored and that stay, because
- * somebody went on working on them, are known to it from now on.
+ * What the server has stored is known to it from now on, also where it stays because somebody went on
+ * working on it. Inventories name equipment by its server id.
  */
-export function putAway(
+export function setKnown(
   kind: ModuleKind,
   bilder: readonly RecordPictures[],
   pairs: readonly IdPair[],
-  done: readonly number[],
 ): BatchElement[] {
   const { table } = ELEMENTS[kind];
   const ids = `(SELECT json_extract(value, '$.altID') AS alt, json_extract(value, '$.neuID') AS neu
     FROM json_each(?))`;
   const parameters = [JSON.stringify(pairs)];
   const kinds = bilder.map((each) => `'${each}'`).join();
+  const counted = `UPDATE vrk_equipment_inventur_detail SET equipment_id = neu
+    FROM ${ids} WHERE equipment_id = alt`;
   return [
     {
       sql: `UPDATE bilder_protokoll SET lokalid = neu, onlineid = neu, tosend = 1
@@ -176,6 +185,21 @@ export function putAway(
       parameters,
     },
     { sql: `UPDATE ${table} SET online_id = neu FROM ${ids} WHERE id = alt`, parameters },
-    ...deletions(kind, done),
+    ...(kind === 'equipment' ? [{ sql: counted, parameters }] : []),
   ];
+}
+
+/**
+ * Takes records that the server has off the device. Equipment stays while there are inventories, which
+ * still have to count it.
+ */
+export async function putAway(
+  tx: Db,
+  kind: ModuleKind,
+  ids: readonly number[],
+): Promise<BatchElement[]> {
+  if (kind !== 'equipment' || !(await hasRows(tx, 'vrk_equipment_inventur')))
+    return deletions(kind, ids);
+  const items = qb.updateTable('vrk_equipment').where('id', 'in', among(ids));
+  return [items.set({ in_bearbeitung: 0 })];
 }

@@ -19,6 +19,7 @@ import { measureEntry, ofUnsentChecks } from './measure-records';
 import {
   checkFaultEntry,
   defectEntry,
+  equipmentEntry,
   faultEntry,
   inGonePlaces,
   inUnsentEvaluations,
@@ -28,6 +29,7 @@ import {
   type ModuleRow,
   type ParentPair,
   putAway,
+  setKnown,
   ticketEntry,
 } from './module-records';
 
@@ -55,8 +57,8 @@ interface Upload<R extends ModuleRow> extends ModuleTask {
 }
 
 /**
- * Sends faults, tickets, defects, measures and meters. What the server confirms leaves the device with its field
- * values, and its queued pictures are due. Each upload completes with the ids of those that left and
+ * Sends faults, tickets, defects, measures, meters and equipment. What the server confirms leaves the
+ * device with its field values, and its queued pictures are due. Each upload completes with the ids of those that left and
  * fails with a text for the user; of a `NotConfirmedError` the records in its `pairs` are done.
  */
 @Injectable({ providedIn: 'root' })
@@ -111,6 +113,18 @@ export class ModuleUpload {
       entry: meterEntry,
       ...task,
       bilder: [],
+    });
+  }
+
+  /** Equipment stays on the device while inventories there have to count it. */
+  eqhochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
+    return this.#send(ids, {
+      kind: 'equipment',
+      func: 'uploadEq',
+      list: 'eqs',
+      entry: equipmentEntry,
+      bilder: ['eqbilder'],
+      ...task,
     });
   }
 
@@ -246,7 +260,7 @@ export class ModuleUpload {
     const done = await this.#db.transaction(async (tx) => {
       const edited = await editedSince(tx, kind, rows, spez);
       const ids = pairs.map(({ altID }) => altID).filter((id) => !edited.has(id));
-      await tx.querybatch(putAway(kind, bilder, pairs, ids));
+      await tx.querybatch([...setKnown(kind, bilder, pairs), ...(await putAway(tx, kind, ids))]);
       return new Set(ids);
     });
     if (!copies) return done;
