@@ -35,6 +35,11 @@ const modules: Routes = [
     loadComponent: () => import('./pages/en/en-list.page').then((m) => m.EnListePage),
   },
   {
+    path: 'EqListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/eq/eq-liste.page').then((m) => m.EqListePage),
+  },
+  {
     path: 'MstStoPage',
     canActivate: [started],
     loadComponent: () => import('./pages/mst/sto/sto-list.page').then((m) => m.MstStoPage),

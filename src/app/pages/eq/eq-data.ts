@@ -1,3 +1,4 @@
+import type { Place } from '../../components/helpers/picker/place';
 import type { Equipment } from '../../services/equipment/equipment';
 import type { Field } from '../register/record-kind';
 
@@ -36,4 +37,13 @@ export function shownOf(eq: Equipment): ShownEquipment {
     bezeichnung2,
     barcode,
   };
+}
+
+export function placeOf({ objekt_id, gebaeude_id, geschoss, raum_id }: Equipment): Place {
+  return { objekt_id, geb_id: gebaeude_id, etage_id: geschoss, raum_id };
+}
+
+/** The floor follows its room at once: an inventory asks where the item is, saved or not. */
+export function movedTo({ objekt_id, geb_id, etage_id, raum_id }: Place): Partial<Equipment> {
+  return { objekt_id, gebaeude_id: geb_id, geschoss: etage_id, raum_id };
 }

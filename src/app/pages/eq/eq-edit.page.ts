@@ -1,13 +1,16 @@
-import { Component, computed, effect, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
+import { IonButton, IonIcon, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cloudDownloadOutline } from 'ionicons/icons';
 
 import { DialogFrameComponent } from '../../components/dialog/dialog-frame.component';
 import type { DialogRef } from '../../components/dialog/dialog-ref';
 import { CodeRowComponent } from '../../components/helpers/code/code-row.component';
 import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
-import type { Place } from '../../components/helpers/picker/place';
 import { PlacePickerComponent } from '../../components/helpers/picker/place-picker.component';
 import { SpezifikationenComponent } from '../../components/helpers/spezifikationen/spezifikationen.component';
+import { Store } from '../../platform/store';
 import { Codes } from '../../services/codes/codes.service';
 import { setChanged } from '../../services/codes/stored-codes';
 import type { Db } from '../../services/db/db.service';
@@ -18,15 +21,25 @@ import {
   setBezeichnung,
   storedEquipment,
 } from '../../services/equipment/equipment';
-import { SharedService } from '../../services/shared/shared.service';
+import { fetchEquipment } from '../../services/equipment/equipment-delivery';
+import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { recordLabel } from '../../services/labels/record-label';
+import { Server } from '../../services/server/call';
+import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { MstFormBarComponent } from '../mst/mst-form-bar.component';
 import { MstForm } from '../mst/mst-form';
+import { RecordActivitiesComponent } from '../register/links/record-activities.component';
 import { RecordFieldComponent } from '../register/record-field.component';
-import { FIELDS, type ShownEquipment, shownOf } from './eq-data';
+import { FIELDS, movedTo, placeOf, type ShownEquipment, shownOf } from './eq-data';
+import { equipmentObjects } from './eq-download';
+import { EqTagComponent } from './eq-tag.component';
+
+addIcons({ cloudDownloadOutline });
 
 /**
- * The form of one piece of equipment. However it is left, it hands back the item as it was shown, saved
- * or not; nothing when there was none to show.
+ * The form of one piece of equipment. One that only the server has is shown, and can be taken over.
+ * However the form is left, it hands back the item as it was shown, saved or not; nothing when there was
+ * none to show.
  */
 @Component({
   selector: 'app-eq-edit',
@@ -34,24 +47,37 @@ import { FIELDS, type ShownEquipment, shownOf } from './eq-data';
     ChoiceFieldComponent,
     CodeRowComponent,
     DialogFrameComponent,
+    EqTagComponent,
+    IonButton,
+    IonIcon,
+    IonToolbar,
     MstFormBarComponent,
     PlacePickerComponent,
+    RecordActivitiesComponent,
     RecordFieldComponent,
     SpezifikationenComponent,
     TranslatePipe,
   ],
   templateUrl: './eq-edit.page.html',
   styles: 'code-row { margin-top: 16px }',
+  providers: [LabelPrinter],
 })
 export class EqEditPage extends MstForm<'equipment', Equipment> {
   declare readonly dialog: DialogRef<ShownEquipment>;
-  private readonly codes = inject(Codes);
-  private readonly objekte = inject(SharedService).objekte;
+  protected readonly codes = inject(Codes);
+  private readonly downloads = inject(DownloadRoad);
+  private readonly printer = inject(LabelPrinter);
+  private readonly server = inject(Server);
+  protected readonly printing = !!inject(Store).get('printername');
 
   /** The item on this device, 0 for a new one. */
   readonly id = input(0);
   /** The tag of a new one. */
   readonly rfid = input('');
+  /** What the server sent of one that only it has. */
+  readonly sent = input<Equipment>();
+  /** It was found by its code. */
+  readonly scanned = input(false);
   /** Opened from an inventory: the item keeps its tag and, unless it strayed, its place. */
   readonly aus_inventur = input(false);
   readonly is_outlier = input(false);
@@ -64,11 +90,21 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
   protected readonly rowOf = (eq: Equipment) => rowOf(eq, this.tools.userId());
 
   protected readonly FIELDS = FIELDS;
+  protected readonly placeOf = placeOf;
+  protected readonly movedTo = movedTo;
   protected readonly users = this.tools.users;
-  protected readonly withEquipment = computed(() =>
-    this.objekte().filter(({ module }) => module?.includes('lagerverwaltung')),
+  protected readonly objekte = equipmentObjects();
+  /** It is only shown. */
+  protected readonly preview = linkedSignal(() => !!this.sent());
+  protected readonly mayTakeOver =
+    Number.parseInt(this.configuration.getConfvalue('lager_edit')) === 1;
+  protected readonly staysInPlace = computed(
+    () => this.preview() || (this.aus_inventur() && !this.is_outlier()),
   );
-  protected readonly staysInPlace = computed(() => this.aus_inventur() && !this.is_outlier());
+  protected readonly titel = computed(() => {
+    if (this.preview()) return 'EQUIPMENT.preview';
+    return this.id() || this.mst()?.id ? 'EQUIPMENT.edit' : 'EQUIPMENT.add';
+  });
 
   constructor() {
     super();
@@ -76,11 +112,13 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
       const eq = this.mst();
       this.dialog.result = eq && shownOf(eq);
     });
+    const { unsaved } = this.dialog;
+    this.dialog.unsaved = () => !this.preview() && unsaved();
   }
 
   protected async getMST(): Promise<Equipment | undefined> {
     if (this.id()) return storedEquipment(this.db, 'id', this.id());
-    return newEquipment(this.codes.newCode(), this.rfid(), this.tools.userId());
+    return this.sent() ?? newEquipment(this.codes.newCode(), this.rfid(), this.tools.userId());
   }
 
   protected override async storeFields(id: number, tx: Db): Promise<void> {
@@ -104,12 +142,34 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
     return true;
   }
 
-  protected placeOf({ objekt_id, gebaeude_id, geschoss, raum_id }: Equipment): Place {
-    return { objekt_id, geb_id: gebaeude_id, etage_id: geschoss, raum_id };
+  /** A stored item has its new code at once, whatever else was entered. */
+  protected async scan2(): Promise<void> {
+    if (this.road.busy()) return;
+    const barcode = await this.codes.replace('equipment', this.mst()!);
+    if (barcode) this.take({ barcode }, this.mst()!.id > 0);
   }
 
-  /** The floor follows its room at once: an inventory asks where the item is, saved or not. */
-  protected move({ objekt_id, geb_id, etage_id, raum_id }: Place): void {
-    this.patch({ objekt_id, gebaeude_id: geb_id, geschoss: etage_id, raum_id });
+  protected async printButton(): Promise<void> {
+    if (this.road.busy()) return;
+    const eq = this.mst()!;
+    const anzahl = Number(eq.anzahl) || 1;
+    if (!this.preview()) return this.printer.printRecord('equipment', { ...eq, anzahl });
+    // the server's number can be another item's on this device
+    const label = recordLabel('equipment', { ...eq, anzahl }, (key) => this.translate.instant(key));
+    return this.printer.print({ ...label, anzahl });
+  }
+
+  /** Takes the server's item over, locked, unless somebody else has it by now. */
+  protected async umwandeln(): Promise<void> {
+    const { online_id } = this.mst()!;
+    const text = (key: string): string => this.translate.instant(key);
+    const yes = text('GENERAL.BUTTONS.download');
+    if (!(await this.overlays.confirm(text('EQUIPMENT.message3'), undefined, yes))) return;
+    if (!(await this.downloads.go(() => fetchEquipment(this.server, [online_id]), 1))) return;
+    const copy = await storedEquipment(this.db, 'online_id', online_id);
+    if (!copy) return;
+    this.show(copy);
+    this.preview.set(false);
+    await this.overlays.presentAlert(text('EQUIPMENT.message4'), text('GENERAL.ALERTS.info'));
   }
 }

@@ -8,7 +8,7 @@ import { insert } from '../../../testing/rows';
 import { DialogRef } from '../../components/dialog/dialog-ref';
 import { DbService } from '../../services/db/db.service';
 import { ToolsService } from '../../services/tools/tools.service';
-import type { ShownEquipment } from './eq-data';
+import { movedTo, type ShownEquipment } from './eq-data';
 import { EqEditPage } from './eq-edit.page';
 
 let db: DbService;
@@ -53,7 +53,7 @@ const stored = async () =>
 it('stores a new item with its tag and its path, and hands it back', async () => {
   const form = await open({ rfid: 'E200' });
   form['patch']({ bezeichnung: "Beamer 'neu'", anzahl: '3' });
-  form['move']({ objekt_id: 1, geb_id: 2, etage_id: 3, raum_id: 5 });
+  form['patch'](movedTo({ objekt_id: 1, geb_id: 2, etage_id: 3, raum_id: 5 }));
   await fixture.whenStable();
   // an inventory asks where it is, saved or not
   expect(dialog.result).toMatchObject({ id: 0, rfid: 'E200', geschoss: 3, raum_id: 5 });
@@ -80,7 +80,7 @@ it('opens one of two with the same code, and keeps what it does not show', async
   );
   const form = await open({ id: 7 });
   form['patch']({ bezeichnung: 'Leiter' });
-  form['move']({ objekt_id: 0, geb_id: 0, etage_id: 0, raum_id: 0 });
+  form['patch'](movedTo({ objekt_id: 0, geb_id: 0, etage_id: 0, raum_id: 0 }));
   await form['save']();
   expect(await stored()).toMatchObject([
     {

@@ -162,6 +162,12 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     if (closed) this.mst.update((now) => ({ ...now!, ...closed }));
   }
 
+  /** Takes what the user has chosen; what is `stored` already is nothing to save. */
+  protected take(values: Partial<R>, stored: boolean): void {
+    this.patch(values);
+    if (stored) this.stored = { ...this.stored!, ...values };
+  }
+
   protected patch(values: Partial<R>): void {
     this.mst.update((mst) => mst && { ...mst, ...values });
   }

@@ -2,6 +2,8 @@ import type { Db } from '../db/db.service';
 import type { ColumnName, Row } from '../db/schema';
 import { qb, type SqlValue, type Statement } from '../db/statements';
 import { pathPart } from '../elements/path';
+import type { Server } from '../server/call';
+import { recordByCode } from '../server/record-by-code';
 import { converttoSQLiteDatetime, getlocalDate } from '../tools/dates';
 import type { Unclear } from '../tools/numbers';
 
@@ -64,6 +66,25 @@ export async function storedEquipment(
     .select([...READ, 'anzahl'])
     .where(column, '=', value as never);
   return (await db.query(items.orderBy('id', 'desc').limit(1))).rows.at(0);
+}
+
+const NUMBERS = [
+  'zustaendiger',
+  'erstellt_von',
+  'objekt_id',
+  'gebaeude_id',
+  'geschoss',
+  'raum_id',
+] as const;
+
+/** The item with this code that the server has; nothing when that is another one than the wanted. */
+export async function equipmentOnServer(
+  server: Server,
+  barcode: string | null,
+  id?: number,
+): Promise<Equipment | undefined> {
+  const found = await recordByCode<Equipment>(server, 'loadEq', NUMBERS, barcode, id);
+  return found && { ...found.record, bilder: 0 };
 }
 
 /** What is stored of an item that was entered by this user; it has to go up then. */

@@ -1,18 +1,22 @@
 import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonButton, IonIcon } from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmark, downloadOutline } from 'ionicons/icons';
 
+import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { ActivityRowComponent } from '../../../components/helpers/activity/activity-row.component';
+import { Back } from '../../../services/back/back.service';
 import { BeaconsService } from '../../../services/beacons/beacons.service';
+import type { OffersReply } from '../../../services/beacons/offers';
 import { DbService } from '../../../services/db/db.service';
 import { ModuleService } from '../../../services/modules/module.service';
 import { ParametersService } from '../../../services/parameters/parameters.service';
 import { Server } from '../../../services/server/call';
 import { getlocalDate } from '../../../services/tools/dates';
 import { log } from '../../../services/tools/log';
+import { OverlaysService } from '../../../services/tools/overlays.service';
 import { DownloadRoad } from '../../../services/transfer/download-road.service';
 import { fetchActivities } from '../../akt/akt-delivery';
 import { isDue } from '../../akt/due';
@@ -20,6 +24,7 @@ import type { RecordKind } from '../record-kind';
 import {
   type Activity,
   type ActivityAtRecord,
+  equipmentActivities,
   localActivities,
   remoteActivity,
 } from './activities';
@@ -28,7 +33,12 @@ addIcons({ checkmark, downloadOutline });
 
 const CLOCK = 15_000;
 
-/** What there is to do at a record: the activities on the device, and those that the server has. */
+type Reply = OffersReply & { readonly akt?: readonly ActivityAtRecord[] | null };
+
+/**
+ * What there is to do at a record: the activities on the device, and those that the server has. At a
+ * place they are taken over when they are due; those with equipment whenever the user wants.
+ */
 @Component({
   selector: 'record-activities',
   imports: [ActivityRowComponent, IonButton, IonIcon, TranslatePipe],
@@ -36,16 +46,20 @@ const CLOCK = 15_000;
   styleUrl: './record-activities.component.css',
 })
 export class RecordActivitiesComponent implements OnInit {
+  private readonly back = inject(Back);
   private readonly beacons = inject(BeaconsService);
   private readonly db = inject(DbService);
+  private readonly dialog = inject(DialogRef, { optional: true });
   private readonly modules = inject(ModuleService);
   private readonly navParams = inject(ParametersService);
+  private readonly overlays = inject(OverlaysService);
   private readonly road = inject(DownloadRoad);
   private readonly router = inject(Router);
   private readonly server = inject(Server);
+  private readonly translate = inject(TranslateService);
 
   /** The server's call for them. */
-  readonly call = input.required<NonNullable<RecordKind['activities']>>();
+  readonly call = input.required<NonNullable<RecordKind['activities']> | 'checkEqAkt'>();
   /** The record's code when its form was opened. */
   readonly code = input.required<string>();
   /** It was found by this code, so the activity needs no further scan. */
@@ -53,11 +67,26 @@ export class RecordActivitiesComponent implements OnInit {
 
   protected readonly local = signal<readonly Activity[]>([]);
   protected readonly remote = signal<readonly Activity[]>([]);
-  private readonly ticked = signal<ReadonlySet<number>>(new Set());
+  /** Why nobody knows what the server has. */
+  protected readonly unknown = signal('');
+  private readonly ticked = signal<ReadonlySet<Activity>>(new Set());
   private readonly now = signal(getlocalDate());
 
+  protected readonly ofEquipment = computed(() => this.call() === 'checkEqAkt');
+  protected readonly typ = computed(() => (this.ofEquipment() ? 'Eq' : 'Tk'));
+  protected readonly lists = computed(() =>
+    [
+      { titel: 'ACTIVITIES.one-time', typ: this.typ(), akttyp: 'akt' },
+      { titel: 'ACTIVITIES.periodical', typ: '', akttyp: 'rma' },
+    ]
+      .map((list) => ({
+        ...list,
+        rows: this.remote().filter(({ akttyp }) => akttyp === list.akttyp),
+      }))
+      .filter(({ rows }) => rows.length),
+  );
   protected readonly chosen = computed(() =>
-    this.remote().filter((activity) => this.ticked().has(activity.id) && this.due(activity)),
+    this.remote().filter((activity) => this.ticked().has(activity) && this.due(activity)),
   );
 
   constructor() {
@@ -66,59 +95,81 @@ export class RecordActivitiesComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    if (!this.modules.module().includes('aktivitaeten')) return;
+    if (this.code() && this.modules.module().includes('aktivitaeten')) this.load();
+  }
+
+  private load(): void {
     void this.loadLocal();
     void this.loadRemote();
   }
 
   protected due(activity: Activity): boolean {
-    return isDue(activity, this.now(), this.beacons.ActiveSortIds());
+    return this.ofEquipment() || isDue(activity, this.now(), this.beacons.ActiveSortIds());
   }
 
-  protected isTicked({ id }: Activity): boolean {
-    return this.ticked().has(id);
+  protected isTicked(activity: Activity): boolean {
+    return this.ticked().has(activity);
   }
 
-  protected tick({ id }: Activity, ticked: boolean): void {
-    this.ticked.update((ids) => new Set(ticked ? [...ids, id] : [...ids].filter((i) => i !== id)));
+  protected tick(activity: Activity, ticked: boolean): void {
+    const others = [...this.ticked()].filter((each) => each !== activity);
+    this.ticked.set(new Set(ticked ? [...others, activity] : others));
   }
 
   /** One activity opens, several are offered in their list. */
   protected async startherunterladen(): Promise<void> {
     const chosen = this.chosen();
-    const akt = chosen.map(({ id }) => id);
-    const fetch = () => fetchActivities(this.server, { akt, rma: [], members: [] });
-    if (!(await this.road.go(fetch, akt.length))) return;
-    await this.todo(chosen.length === 1 ? chosen[0] : undefined);
+    const ids = (typ: Activity['akttyp']) =>
+      chosen.filter(({ akttyp }) => akttyp === typ).map(({ id }) => id);
+    const members = chosen.flatMap((each) => each.members ?? []);
+    const fetch = () => fetchActivities(this.server, { akt: ids('akt'), rma: ids('rma'), members });
+    if (!(await this.road.go(fetch, chosen.length))) return;
+    if (!this.ofEquipment()) return this.todo(chosen.length === 1 ? chosen[0] : undefined);
+    this.load();
+    if (await this.confirmopenAktListe()) await this.todo();
   }
 
-  protected todo(activity?: Activity): Promise<boolean> {
+  private async confirmopenAktListe(): Promise<boolean> {
+    const text = (key: string): string => this.translate.instant(key);
+    const answers = [text('GENERAL.BUTTONS.no'), text('GENERAL.BUTTONS.yes')];
+    const info = text('GENERAL.ALERTS.info');
+    return (await this.overlays.choose(text('ACTIVITIES.message1'), info, answers)) === 1;
+  }
+
+  /** A form that is a dialog closes before its page does. */
+  protected async todo(activity?: Activity): Promise<void> {
+    if (this.dialog) {
+      if (!(await this.back.mayClose(this.dialog))) return;
+      this.dialog.close(this.dialog.result);
+    }
     const scanned = { fromscanner: this.scanned() ? 1 : 0 };
     this.navParams.setParams(
       activity ? { typ: activity.akttyp, akt_id: activity.id, ...scanned } : {},
     );
-    return this.router.navigateByUrl('AktListePage', { replaceUrl: true });
+    await this.router.navigateByUrl('AktListePage', { replaceUrl: true });
   }
 
   private async loadLocal(): Promise<void> {
     try {
-      this.local.set(await localActivities(this.db, this.code()));
+      const kinds = this.ofEquipment() ? ['tk', 'eq'] : ['tk'];
+      this.local.set(await localActivities(this.db, this.code(), kinds));
     } catch (error) {
       log('checkforAkts', error);
     }
   }
 
-  /** Without a connection there are none. */
+  /** At a place there are none without a connection. */
   private async loadRemote(): Promise<void> {
     try {
-      const { akt } = await this.server.call<{ akt?: ActivityAtRecord[] }>(this.call(), {
-        bc: this.code(),
-      });
-      const found = (akt ?? []).map(remoteActivity);
+      const reply = await this.server.call<Reply>(this.call(), { bc: this.code() });
+      this.unknown.set('');
+      if (this.ofEquipment()) return this.remote.set(await equipmentActivities(this.db, reply));
+      const found = (reply.akt ?? []).map(remoteActivity);
       this.remote.set(found);
-      this.ticked.set(new Set(found.filter((each) => this.due(each)).map(({ id }) => id)));
+      this.ticked.set(new Set(found.filter((each) => this.due(each))));
     } catch (error) {
       log('checkforAkts', error);
+      if (this.ofEquipment()) this.unknown.set((error as Error).message);
     }
   }
 }

@@ -1,0 +1,95 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { cloudOfflineOutline, scanOutline } from 'ionicons/icons';
+
+import { DialogService } from '../../components/dialog/dialog.service';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { Codes } from '../../services/codes/codes.service';
+import { equipmentOnServer, storedEquipment } from '../../services/equipment/equipment';
+import { Server } from '../../services/server/call';
+import { ConfigurationService } from '../../services/tools/configuration.service';
+import { DownloadRoad } from '../../services/transfer/download-road.service';
+import { DownloadSearch } from '../../services/transfer/download-search';
+import { ModuleListComponent } from '../list/module-list.component';
+import type { EntryRow } from '../list/rows';
+import { StockPage } from '../list/stock-page';
+import { MstUpload } from '../mst/mst-upload.service';
+import { equipmentDownload, type FoundEquipment } from './eq-download';
+import { EqEditPage } from './eq-edit.page';
+import { equipmentStock } from './eq-stock';
+
+addIcons({ cloudOfflineOutline, scanOutline });
+
+/** Which item is wanted: one in the results of the search, or the one with a code. */
+type Wanted = Pick<FoundEquipment, 'barcode'> & Partial<Pick<FoundEquipment, 'id'>>;
+
+/** The equipment on the device, and the ways to more of it. */
+@Component({
+  selector: 'app-eq-liste',
+  imports: [BarButtonComponent, ModuleListComponent, TranslatePipe],
+  templateUrl: './eq-liste.page.html',
+})
+export class EqListePage extends StockPage {
+  protected readonly codes = inject(Codes);
+  private readonly dialogs = inject(DialogService);
+  private readonly downloads = inject(DownloadRoad);
+  private readonly server = inject(Server);
+  private readonly upload = inject(MstUpload);
+
+  protected readonly kind = equipmentStock();
+  protected readonly deleteQuestion = 'EQUIPMENT.message9';
+  protected readonly search = new DownloadSearch(
+    equipmentDownload(this.kind, (row) => this.open(row)),
+  );
+  /** New items can be made here. */
+  protected readonly bearbeiten =
+    Number.parseInt(inject(ConfigurationService).getConfvalue('lager_edit')) === 1;
+
+  constructor() {
+    super();
+    this.loadObservables();
+    void this.loadElemente();
+  }
+
+  protected deleteRecord({ id }: EntryRow): Promise<void> {
+    return this.deletion.delEquipment([id], true);
+  }
+
+  protected send(ids: readonly number[]): Promise<void> {
+    return this.upload.upload('equipment', ids);
+  }
+
+  protected async scan(): Promise<void> {
+    if (this.road.busy()) return;
+    const barcode = await this.codes.scan();
+    if (barcode) await this.open({ barcode });
+  }
+
+  /** Opens the item on the device, or the server's. */
+  private async open({ id, barcode }: Wanted): Promise<void> {
+    const here = id
+      ? await storedEquipment(this.db, 'online_id', id)
+      : await storedEquipment(this.db, 'barcode', barcode ?? '');
+    const scanned = !id;
+    if (here) return this.editEquipment({ id: here.id, scanned });
+    const answer = await this.downloads.ask(async () => ({
+      sent: await equipmentOnServer(this.server, barcode, id),
+    }));
+    if (!answer) return;
+    const { sent } = answer;
+    if (!sent) return this.tell(id ? 'EQUIPMENT.sharedcode' : 'EQUIPMENT.message2', 'info');
+    // it may have got another code here
+    const copy = await storedEquipment(this.db, 'online_id', sent.id);
+    await this.editEquipment(copy ? { id: copy.id, scanned } : { sent, scanned });
+  }
+
+  /** Without anything given, a new item. */
+  protected async editEquipment(
+    opened: Parameters<typeof this.dialogs.openDialog<EqEditPage>>[1] = {},
+  ): Promise<void> {
+    if (this.road.busy()) return;
+    await this.dialogs.openDialog(EqEditPage, opened);
+    await this.loadElemente();
+  }
+}
