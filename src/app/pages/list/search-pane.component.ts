@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { close, filter, search } from 'ionicons/icons';
 
 import { NumberFieldDirective } from '../../components/helpers/feld/number-field.directive';
+import { ChoiceButtonsComponent } from '../../components/helpers/picker/choice-buttons.component';
 import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
 import { SuggestFieldComponent } from '../../components/helpers/picker/suggest-field.component';
 import type { Params } from '../../services/server/address';
@@ -19,6 +20,7 @@ addIcons({ close, filter, search });
 @Component({
   selector: 'search-pane',
   imports: [
+    ChoiceButtonsComponent,
     ChoiceFieldComponent,
     IonButton,
     IonCheckbox,
@@ -39,6 +41,8 @@ export class SearchPaneComponent<Filter extends Params> {
   readonly found = input.required<boolean>();
   /** The fields narrow what is on the device, and can be emptied. */
   readonly narrows = input(false);
+  /** False while something has to be chosen first; without a value there is no button yet. */
+  readonly ready = input<boolean | undefined>(true);
   readonly refining = model(false);
 
   protected readonly offered = computed(() =>

@@ -25,6 +25,8 @@ export interface JsonCallOptions<Reply> extends CallOptions {
    * of the reply, anything but a web page. The call then gives `undefined`.
    */
   accepts?: 'empty' | 'anything';
+  /** The server may say no to what is asked for, in the same words as to a login. */
+  mayDecline?: true;
 }
 
 const NO_CONNECTION = 'Es gibt keine Verbindung mit dem Server';
@@ -51,14 +53,25 @@ export class Server {
   async call<Reply>(
     func: string,
     params: Params = {},
-    { lists = [], mayLack = [], isList, accepts, ...options }: JsonCallOptions<Reply> = {},
+    {
+      lists = [],
+      mayLack = [],
+      isList,
+      accepts,
+      mayDecline,
+      ...options
+    }: JsonCallOptions<Reply> = {},
   ): Promise<Reply> {
     const address = await this.#tested(func, params, options);
     const reply = accepts
       ? this.#parse<Reply>(await this.#requests.text(address, options), accepts)
       : await this.#requests.json<Reply>(address, options);
     const { verified, message } = (reply ?? {}) as { verified?: string; message?: string };
-    if (verified === 'no') throw this.#connection.refusal(message);
+    if (verified === 'no') {
+      if (mayDecline && (await this.#knowsLogin()))
+        throw this.#requests.failure('declined', message);
+      throw this.#connection.refusal(message);
+    }
     const wanted = [
       ...lists.map((list) => reply?.[list]),
       ...mayLack.map((list) => reply?.[list] ?? []),
@@ -89,6 +102,14 @@ export class Server {
       }
     }
     return this.#address.tarvoURL(func, params);
+  }
+
+  /** Without a connection nobody can say that it doesn't. */
+  #knowsLogin(): Promise<boolean> {
+    return this.#connection.checkConn().then(
+      () => true,
+      (error) => !isRefused(error),
+    );
   }
 
   #parse<Reply>(text: string, accepts: 'empty' | 'anything'): Reply {

@@ -8,8 +8,9 @@ import { Store } from '../../platform/store';
  * Besides what can go wrong on the way:
  * - `refused`: the server doesn't accept the login, or nobody is signed in
  * - `incomplete`: the answer lacks what the call is for
+ * - `declined`: the server knows the user, but won't do what was asked for
  */
-export type ServerFailure = HttpFailure | 'refused' | 'incomplete';
+export type ServerFailure = HttpFailure | 'refused' | 'incomplete' | 'declined';
 
 /** What went wrong with the server, in words for the user. */
 export class ServerError extends Error {
@@ -94,4 +95,5 @@ const TEXT: Record<ServerFailure, string> = {
   status: 'GENERAL.ALERTS.serverstatus',
   notJson: 'GENERAL.ALERTS.serverreply',
   incomplete: 'GENERAL.ALERTS.serverreply',
+  declined: 'GENERAL.ALERTS.declined',
 };

@@ -43,13 +43,17 @@ export class DownloadRoad {
     return this.#running;
   }
 
-  /** For a search: asks the server, and tells a failure. Completes with nothing then. */
-  async ask<T>(question: () => Promise<T>): Promise<T | undefined> {
+  /**
+   * For a search: asks the server, and tells a failure. Completes with nothing then. `done` is what
+   * went well just before: the failure doesn't undo it.
+   */
+  async ask<T>(question: () => Promise<T>, done = ''): Promise<T | undefined> {
     this.#overlays.dowait();
     try {
       return await this.#step('GENERAL.ALERTS.downloaderror', question());
     } catch (error) {
-      await this.#overlays.presentAlert((error as Error).message);
+      const told = [done, (error as Error).message].filter(Boolean);
+      await this.#overlays.presentAlert(told.join('<br><br>'));
       return undefined;
     } finally {
       this.#overlays.stopwait();

@@ -47,7 +47,7 @@ export interface Found {
   selected: boolean;
 }
 
-/** A choice, a text, a check box or, without `items`, `text` and `check`, a number. */
+/** Buttons, a choice, a text, a check box or, without any of these, a number. */
 export interface SearchField<Filter> {
   readonly name: keyof Filter & string;
   /** Is offered once that field has a choice, and loses its own with it. */
@@ -55,6 +55,8 @@ export interface SearchField<Filter> {
   readonly label: string;
   /** Heads the dialog with the choices, or stands in the field while it is empty. */
   readonly hint: string;
+  /** A few choices, each a button with the key of its name. */
+  readonly buttons?: readonly { readonly value: number; readonly label: string }[];
   readonly items?: Signal<readonly Choice[]>;
   /** What 0 is called among the choices. */
   readonly none?: string;
