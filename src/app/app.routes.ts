@@ -40,6 +40,11 @@ const modules: Routes = [
     loadComponent: () => import('./pages/eq/eq-liste.page').then((m) => m.EqListePage),
   },
   {
+    path: 'ScListePage',
+    canActivate: [started],
+    loadComponent: () => import('./pages/schluessel/sc-liste.page').then((m) => m.ScListePage),
+  },
+  {
     path: 'MstStoPage',
     canActivate: [started],
     loadComponent: () => import('./pages/mst/sto/sto-list.page').then((m) => m.MstStoPage),

@@ -1,0 +1,65 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { ServerError } from '../../services/server/call';
+import { log } from '../../services/tools/log';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { escapeText } from '../../services/tools/text';
+import { DownloadRoad } from '../../services/transfer/download-road.service';
+import { KeyCalls } from './key-calls.service';
+import type { KeyMove } from './key-move';
+import { AUSGABE, type Key } from './keys';
+
+/** Gives keys out and takes them back. */
+@Injectable({ providedIn: 'root' })
+export class KeyDesk {
+  readonly #calls = inject(KeyCalls);
+  readonly #downloads = inject(DownloadRoad);
+  readonly #overlays = inject(OverlaysService);
+  readonly #translate = inject(TranslateService);
+
+  /** What was sent without a clear answer. The server may have done it, and would do it again. */
+  readonly #unclear = new Set<string>();
+
+  /** Completes with whether the server has done it; what went wrong is told here. */
+  async save(key: Key, move: KeyMove): Promise<boolean> {
+    const name = `${move.istausgabe} ${key.kind} ${key.id}`;
+    if (this.#unclear.has(name) && !(await this.#again(key))) return false;
+    this.#overlays.dowait();
+    try {
+      await this.#calls.save(key, move);
+      this.#unclear.delete(name);
+      return true;
+    } catch (error) {
+      log('Schlüssel', error);
+      const told = [escapeText(error)];
+      if (!saysNo(error)) {
+        this.#unclear.add(name);
+        const maybe = move.istausgabe === AUSGABE ? 'maybeissued' : 'maybereturned';
+        told.push(this.#text(maybe, { name: escapeText(key.bezeichnung) }));
+      }
+      await this.#overlays.presentAlert(told.join('<br><br>'));
+      return false;
+    } finally {
+      this.#overlays.stopwait();
+    }
+  }
+
+  /** Only the user can tell whether it is among what the server knows. */
+  async #again(key: Key): Promise<boolean> {
+    const now = await this.#downloads.ask(() => this.#calls.getRueckgabeQuelle(key));
+    if (!now) return false;
+    const where = now.map(({ name }) => escapeText(name)).join('<br>') || '–';
+    const yes = this.#translate.instant('GENERAL.ALERTS.upload.again');
+    return this.#overlays.confirm(this.#text('again', { where }), undefined, yes);
+  }
+
+  #text(key: string, values: object): string {
+    return this.#translate.instant(`SCHLUESSEL.${key}`, values);
+  }
+}
+
+/** Then it has surely not been done. */
+function saysNo(error: unknown): boolean {
+  return error instanceof ServerError && ['refused', 'declined'].includes(error.kind);
+}
