@@ -1,12 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { cloudOfflineOutline, scanOutline } from 'ionicons/icons';
+import { cloudOfflineOutline, radioOutline, scanOutline } from 'ionicons/icons';
 
 import { DialogService } from '../../components/dialog/dialog.service';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { Codes } from '../../services/codes/codes.service';
 import { equipmentOnServer, storedEquipment } from '../../services/equipment/equipment';
+import { TagSearch } from '../../services/rfid/tag-search';
+import type { Tagged } from '../../services/rfid/tagged';
 import { Server } from '../../services/server/call';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
@@ -18,8 +20,9 @@ import { MstUpload } from '../mst/mst-upload.service';
 import { equipmentDownload, type FoundEquipment } from './eq-download';
 import { EqEditPage } from './eq-edit.page';
 import { equipmentStock } from './eq-stock';
+import { TagSearchCardComponent } from './tag-search-card.component';
 
-addIcons({ cloudOfflineOutline, scanOutline });
+addIcons({ cloudOfflineOutline, radioOutline, scanOutline });
 
 /** Which item is wanted: one in the results of the search, or the one with a code. */
 type Wanted = Pick<FoundEquipment, 'barcode'> & Partial<Pick<FoundEquipment, 'id'>>;
@@ -27,14 +30,16 @@ type Wanted = Pick<FoundEquipment, 'barcode'> & Partial<Pick<FoundEquipment, 'id
 /** The equipment on the device, and the ways to more of it. */
 @Component({
   selector: 'app-eq-liste',
-  imports: [BarButtonComponent, ModuleListComponent, TranslatePipe],
+  imports: [BarButtonComponent, ModuleListComponent, TagSearchCardComponent, TranslatePipe],
   templateUrl: './eq-liste.page.html',
+  providers: [TagSearch],
 })
 export class EqListePage extends StockPage {
   protected readonly codes = inject(Codes);
   private readonly dialogs = inject(DialogService);
   private readonly downloads = inject(DownloadRoad);
   private readonly server = inject(Server);
+  protected readonly tags = inject(TagSearch);
   private readonly upload = inject(MstUpload);
 
   protected readonly kind = equipmentStock();
@@ -66,6 +71,12 @@ export class EqListePage extends StockPage {
     if (barcode) await this.open({ barcode });
   }
 
+  /** The item with the tag, or a new one for it. */
+  protected openTagged({ id, rfid, barcode, free }: Tagged): Promise<void> {
+    if (free) return this.editEquipment({ rfid });
+    return id ? this.editEquipment({ id }) : this.open({ barcode });
+  }
+
   /** Opens the item on the device, or the server's. */
   private async open({ id, barcode }: Wanted): Promise<void> {
     const here = id
@@ -89,7 +100,7 @@ export class EqListePage extends StockPage {
     opened: Parameters<typeof this.dialogs.openDialog<EqEditPage>>[1] = {},
   ): Promise<void> {
     if (this.road.busy()) return;
-    await this.dialogs.openDialog(EqEditPage, opened);
+    await this.tags.during(() => this.dialogs.openDialog(EqEditPage, opened));
     await this.loadElemente();
   }
 }
