@@ -54,11 +54,16 @@ export abstract class StockPage extends ListPage {
   );
 
   protected override async readElemente(): Promise<EntryRow[]> {
-    const offline = await this.stocks.isHere(this.kind);
-    const begins = offline && !this.offline();
-    if (begins) this.filter.set(this.kind.filter);
-    const filter = this.filter();
-    const records = await stockRows(this.db, this.kind, offline ? filter : undefined);
+    const was = this.offline();
+    const filter = was ? this.filter() : this.kind.filter;
+    // a long list waits for one answer, not for two; without the stock a list is short
+    const [offline, narrowed] = await Promise.all([
+      this.stocks.isHere(this.kind),
+      stockRows(this.db, this.kind, filter),
+    ]);
+    const records = offline ? narrowed : await stockRows(this.db, this.kind);
+    const begins = offline && !was;
+    if (begins) this.filter.set(filter);
     this.offline.set(offline);
     // nobody waits for the choices of a closed field
     if (begins) void stockObjects(this.db, this.kind.element).then((ids) => this.objects.set(ids));
