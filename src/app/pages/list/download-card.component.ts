@@ -67,10 +67,12 @@ export class DownloadCardComponent<Row extends Found & EntryRow, Filter extends 
     this.language.selected();
     return new Map(this.kind().lists.map((titel) => [titel, this.heading(titel)]));
   });
-  protected readonly rows = computed(() =>
-    this.search()
-      .lists()
-      .flatMap(({ titel, rows }): EntryRow[] => [this.headings().get(titel)!, ...rows]),
+  protected readonly rows = computed<readonly EntryRow[]>(() =>
+    this.kind().ticksAll
+      ? this.search().rows()
+      : this.search()
+          .lists()
+          .flatMap(({ titel, rows }): EntryRow[] => [this.headings().get(titel)!, ...rows]),
   );
 
   private heading(titel: string): EntryRow {

@@ -48,13 +48,15 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
       }
     </button>
     @if (entry.act; as button) {
-      <ion-button
-        fill="clear"
+      <!-- every row has one, and a long list is drawn sooner without the toolkit's -->
+      <button
+        type="button"
+        class="act"
         [attr.aria-label]="(button.label | translate) + ': ' + entry.title"
         (click)="act.emit()"
       >
-        <ion-icon slot="icon-only" [name]="button.icon" />
-      </ion-button>
+        <ion-icon [name]="button.icon" aria-hidden="true" />
+      </button>
     }
     @if (entry.more?.named) {
       <ion-button

@@ -1,4 +1,12 @@
-import { Component, computed, input, model, output, type WritableSignal } from '@angular/core';
+import {
+  Component,
+  computed,
+  input,
+  model,
+  output,
+  signal,
+  type WritableSignal,
+} from '@angular/core';
 import { IonButton, IonCheckbox, IonIcon, IonInput } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -9,6 +17,7 @@ import { ChoiceButtonsComponent } from '../../components/helpers/picker/choice-b
 import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
 import { SuggestFieldComponent } from '../../components/helpers/picker/suggest-field.component';
 import type { Params } from '../../services/server/address';
+import { drawn } from '../../services/tools/drawn';
 import type { SearchField } from '../../services/transfer/download-search';
 
 addIcons({ close, filter, search });
@@ -45,12 +54,20 @@ export class SearchPaneComponent<Filter extends Params> {
   readonly ready = input<boolean | undefined>(true);
   readonly refining = model(false);
 
+  /** What is on the device can be seen before it can be narrowed. */
+  private readonly rowsDrawn = signal(false);
   protected readonly offered = computed(() =>
-    this.fields().filter(({ of }) => !of || Number(this.filter()()[of]) > 0),
+    this.narrows() && !this.rowsDrawn()
+      ? []
+      : this.fields().filter(({ of }) => !of || Number(this.filter()()[of]) > 0),
   );
 
   readonly find = output();
   readonly clear = output();
+
+  constructor() {
+    void drawn().then(() => this.rowsDrawn.set(true));
+  }
 
   /** A number that is entered stays below the field's limit. */
   protected submit(): void {

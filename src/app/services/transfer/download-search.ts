@@ -17,7 +17,7 @@ export interface DownloadKind<Row extends Found = Found, Filter extends Params =
   readonly empty: string;
   /** The headings of the lists that the results are shown in. */
   readonly lists: readonly string[];
-  /** One box ticks all results. */
+  /** One box ticks all results, which are a single list then. */
   readonly ticksAll?: true;
   /** What is searched for. It lasts as long as the page. */
   readonly filter: WritableSignal<Filter>;
