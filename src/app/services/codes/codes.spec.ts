@@ -67,6 +67,22 @@ it.each<[string, number, string, string | undefined, string[]]>([
   expect((await read()).rows).toEqual(id ? [stored] : []);
 });
 
+it.each<[string, number, string, string | undefined, string | null]>([
+  ['a code of its own', 1, 'neu', 'neu', 'neu'],
+  ['its own code again', 1, 'eins', 'eins', 'eins'],
+  ["another item's code", 1, 'zwei', undefined, 'eins'],
+  ["another item's code before its first save", 0, 'zwei', undefined, 'eins'],
+])('equipment gets %s', async (_what, id, scanned, code, stored) => {
+  await insert(db, 'vrk_equipment', { id: 1, barcode: 'eins' }, { id: 2, barcode: 'zwei' });
+  scanner.next = scanned;
+  expect(await codes.replace('equipment', { id, barcode: 'eins' })).toBe(code);
+  expect(told).toEqual(code ? [] : ['EQUIPMENT.message19']);
+  const { rows } = await db.query(
+    qb.selectFrom('vrk_equipment').select(['barcode', 'in_bearbeitung']).where('id', '=', 1),
+  );
+  expect(rows).toEqual([{ barcode: stored, in_bearbeitung: code ? 1 : 0 }]);
+});
+
 it('marks a room, and the installation of a component, unless the whole object goes up', async () => {
   const marked = async (table: 'vrk_anlagen' | 'vrk_raumbuch') =>
     (await db.query(qb.selectFrom(table).select('id').where('in_bearbeitung', '=', 1))).rows;

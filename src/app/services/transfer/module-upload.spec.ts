@@ -185,4 +185,31 @@ describe('on a device', () => {
       .filter(({ target_id }) => target_id === known.id);
     expect(values.map(({ value }) => value)).toContain('Stadtwerke');
   });
+
+  it('keeps equipment while inventories count it, and names it there by its new id', async () => {
+    await insert(db, 'vrk_equipment', { id: A, bezeichnung: "Beamer 'neu'", in_bearbeitung: 1 });
+    await insert(db, 'vrk_equipment', { id: B, bezeichnung: 'Im neuen Raum', raum_id: A });
+    await insert(db, 'vrk_raumbuch', { id: A });
+    await insert(db, 'vrk_equipment_inventur', { id: 901 });
+    await insert(db, 'vrk_equipment_inventur_detail', { inventur_id: 901, equipment_id: A });
+    await insert(db, 'bilder_protokoll', { id: 1, tp: 'eqbilder', lokalid: A });
+
+    const left = new Map<string, string>();
+    const [{ neuID }] = await upload.eqhochladen([A, B], { left });
+    expect([...left.values()]).toEqual([expect.stringContaining('Im neuen Raum')]);
+    expect(await sql('SELECT id, online_id, in_bearbeitung FROM vrk_equipment')).toEqual([
+      { id: A, online_id: neuID, in_bearbeitung: 0 },
+      { id: B, online_id: 0, in_bearbeitung: 0 },
+    ]);
+    expect(await sql('SELECT equipment_id FROM vrk_equipment_inventur_detail')).toEqual([
+      { equipment_id: neuID },
+    ]);
+    expect(await sql('SELECT lokalid, tosend FROM bilder_protokoll')).toEqual([
+      { lokalid: neuID, tosend: 1 },
+    ]);
+
+    await sql('DELETE FROM vrk_equipment_inventur');
+    expect(await upload.eqhochladen([A])).toMatchObject([{ altID: A, neuID }]);
+    expect(await sql('SELECT id FROM vrk_equipment')).toEqual([{ id: B }]);
+  });
 });

@@ -2,7 +2,7 @@ import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
 import { getlocalDate } from '../../../services/tools/dates';
 import { isDue } from '../../akt/due';
-import { localActivities, remoteActivity } from './activities';
+import { equipmentActivities, localActivities, remoteActivity } from './activities';
 
 it('finds the open activities at a code, whatever signs the code holds', async () => {
   const db = testDatabase();
@@ -26,6 +26,7 @@ it('finds the open activities at a code, whatever signs the code holds', async (
     { id: 1, akttyp: 'rma', beacon: 9, date: '01.07.2026', period: '08:00-09:30' },
   ]);
   expect(await localActivities(db, 'A_1')).toEqual([]);
+  expect(await localActivities(db, "%1'", ['qs'])).toMatchObject([{ id: 4 }]);
 });
 
 it('is due from its start on by the clock on the wall, and near its beacon', () => {
@@ -45,4 +46,24 @@ it('is due from its start on by the clock on the wall, and near its beacon', () 
   const noStart = remoteActivity({ startdatum: '0000-00-00 00:00:00' } as never);
   expect(isDue(noStart, getlocalDate(), [])).toBe(true);
   expect(noStart).toMatchObject({ date: '', period: '' });
+});
+
+it('offers the activities with equipment and their tours, but not what is here already', async () => {
+  const db = testDatabase();
+  await insert(db, 'vrk_aktivitaeten', { akt_id: 1 }, { akt_id: 5 });
+  const akt = [{ id: '1' }, { id: '2', name: 'Leitern prüfen' }];
+  const tour = { datum: '2026-07-01', rma_startdatum: '2026-07-01 08:00:00' };
+  const aktrma = [
+    { ...tour, id: '7', name: 'Monatsprüfung' },
+    { ...tour, id: '8', name: 'Schon hier' },
+  ];
+  const aktrmad = [
+    { ref: '7', datumref: '2026-07-01', id: 4 },
+    { ref: '7', datumref: '2026-08-01', id: 6 },
+    { ref: '8', datumref: '2026-07-01', id: 5 },
+  ];
+  expect(await equipmentActivities(db, { akt, aktrma, aktrmad } as never)).toMatchObject([
+    { id: 2, akttyp: 'akt', beacon: 0 },
+    { id: 7, akttyp: 'rma', members: [4] },
+  ]);
 });

@@ -1,0 +1,88 @@
+import { TestBed } from '@angular/core/testing';
+
+import type { TrialServer } from '../../../../server/server';
+import { locked } from '../../../testing/evaluations';
+import { A } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
+import { signedIn } from '../../../testing/server';
+import { DbService } from '../../services/db/db.service';
+import { fetchEquipment } from '../../services/equipment/equipment-delivery';
+import { Server } from '../../services/server/call';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { DownloadRoad } from '../../services/transfer/download-road.service';
+import { NO_OBJECT, stockRows } from '../../services/transfer/stock-rows';
+import { Stock, type StockKind } from '../../services/transfer/stock.service';
+import { equipmentStock } from './eq-stock';
+
+let server: TrialServer;
+let db: DbService;
+let stock: Stock;
+let kind: StockKind;
+let told: string[];
+
+beforeEach(async () => {
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  stock = TestBed.inject(Stock);
+  kind = TestBed.runInInjectionContext(equipmentStock);
+  told = [];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+});
+afterEach(() => server.close());
+
+const sql = async (text: string) =>
+  (await db.query<Record<string, unknown>>({ sql: text, parameters: [] })).rows;
+const named = (name: string) =>
+  server.rows('vrk_equipment').find(({ bezeichnung }) => bezeichnung === name)!;
+const take = (...ids: number[]) =>
+  TestBed.inject(DownloadRoad).go(() => fetchEquipment(TestBed.inject(Server), ids), ids.length);
+
+it('keeps the ids of the server, by which inventories name the items, and stays for these', async () => {
+  expect(await stock.download(kind)).toBe(true);
+  const [{ items, own }] = await sql(`SELECT count(*) AS items,
+    sum(id = online_id AND online = 0) AS own FROM vrk_equipment`);
+  expect([items, own]).toEqual([server.rows('vrk_equipment').length, items]);
+  const [{ values }] = await sql(`SELECT count(*) AS "values" FROM vrk_equipment_spez
+    WHERE target_id IN (SELECT id FROM vrk_equipment)`);
+  expect(values).toBe(server.rows('vrk_equipment_spez').length);
+
+  await insert(db, 'vrk_equipment_inventur', { id: 901 });
+  expect(await stock.goOnline(kind)).toBe(false);
+  expect(told).toEqual([expect.stringContaining('Inventuren')]);
+  await sql('DELETE FROM vrk_equipment_inventur');
+  expect(await stock.goOnline(kind)).toBe(true);
+  expect(await stock.isEmpty(kind)).toBe(true);
+});
+
+it('takes an item over once, locked, and leaves what was changed here or belongs to a colleague', async () => {
+  const [beamer, blower] = [named('Beamer'), named('Laubbläser, bei Kollegen')];
+  expect(await take(beamer.id, blower.id)).toBe(true);
+  expect(told).toEqual([expect.stringContaining('nicht geschickt')]);
+  expect(await sql('SELECT id, online_id, online, rfid FROM vrk_equipment')).toEqual([
+    { id: A, online_id: beamer.id, online: 1, rfid: beamer.rfid },
+  ]);
+  expect(locked(server)).toEqual([`eq ${beamer.id}`]);
+
+  await sql("UPDATE vrk_equipment SET bezeichnung = 'Neu', in_bearbeitung = 1");
+  await take(beamer.id);
+  expect(await sql('SELECT id, bezeichnung FROM vrk_equipment')).toEqual([
+    { id: A, bezeichnung: 'Neu' },
+  ]);
+});
+
+it('tells what belongs to no object from all', async () => {
+  await insert(
+    db,
+    'vrk_equipment',
+    { bezeichnung2: 'HQ->Beamer', objekt_id: 1 },
+    { bezeichnung2: 'Koffer' },
+  );
+  const names = async (objekt_id: number) => {
+    const rows = await stockRows(db, kind, { objekt_id, gebaeude_id: 0, changed: 0 });
+    return rows.map(({ bezeichnung2 }) => bezeichnung2);
+  };
+  expect(await names(0)).toEqual(['HQ->Beamer', 'Koffer']);
+  expect(await names(1)).toEqual(['HQ->Beamer']);
+  expect(await names(NO_OBJECT)).toEqual(['Koffer']);
+});

@@ -1,0 +1,33 @@
+import { testDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/rows';
+import { nameAndPlace } from '../elements/path';
+import { setBezeichnung } from './equipment';
+
+it.each([
+  [{ objekt_id: 1, gebaeude_id: 2, raum_id: 3 }, 'HQ->B1->R101->Beamer'],
+  [{ objekt_id: 1, gebaeude_id: 2 }, 'HQ->B1->Beamer'],
+  [{ objekt_id: 1, raum_id: 3 }, 'HQ->Beamer'],
+  [{ objekt_id: 1, gebaeude_id: 2, raum_id: 99 }, 'HQ->B1->Beamer'],
+  [{ gebaeude_id: 2, raum_id: 3 }, 'Beamer'],
+])('names an item by its place: %o', async (place, path) => {
+  const db = testDatabase();
+  await insert(db, 'vrk_objekte', { id: 1, kurzname: 'HQ' });
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: 2, bezeichnung: 'B1' });
+  await insert(db, 'vrk_raumbuch', { id: 3, bezeichnung: 'R101' });
+  await insert(db, 'vrk_equipment', { id: 7, bezeichnung: 'Beamer', ...place });
+  await db.query(setBezeichnung(7));
+  const { rows } = await db.query({
+    sql: 'SELECT bezeichnung2 FROM vrk_equipment',
+    parameters: [],
+  });
+  expect(rows).toEqual([{ bezeichnung2: path }]);
+});
+
+it.each([
+  ['HQ->B1->Beamer', ['Beamer', 'HQ\u00a0› B1']],
+  ['Beamer', ['Beamer', '']],
+  ['HQ->B1->', ['HQ\u00a0› B1', '']],
+  [null, ['', '']],
+])('shows %s as a name and its place', (path, parts) => {
+  expect(nameAndPlace(path)).toEqual(parts);
+});
