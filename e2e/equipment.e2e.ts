@@ -94,3 +94,21 @@ test('the whole stock is worked on offline; it goes when all of it is on the ser
   await button(page, 'Herunterladen').waitFor();
   expect(named(server, 'Mattenwagen')).toHaveLength(1);
 });
+
+test('an activity is taken over from the form of its equipment, which closes for it', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'EqListePage');
+  await showCode(page, named(server, 'Anlegeleiter 4 m')[0]!.barcode!);
+  await button(page, 'Scannen').click();
+  await page.getByRole('checkbox', { name: 'Monatsprüfung Leitern' }).click();
+  await button(page, 'Aktivitäten herunterladen').click();
+  await page.locator('ion-alert').getByRole('button', { name: 'nein' }).click();
+  await page.getByText('lokale Aktivitäten').waitFor();
+  expect(await page.getByText('Monatsprüfung Leitern').count()).toBe(0);
+
+  await button(page, 'Bestätigen: Leiter').first().click();
+  await form(page).waitFor({ state: 'detached' });
+  await page.getByText('Allgemeiner Zustand').waitFor();
+});
