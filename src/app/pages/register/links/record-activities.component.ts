@@ -13,7 +13,7 @@ import type { OffersReply } from '../../../services/beacons/offers';
 import { DbService } from '../../../services/db/db.service';
 import { ModuleService } from '../../../services/modules/module.service';
 import { ParametersService } from '../../../services/parameters/parameters.service';
-import { Server } from '../../../services/server/call';
+import { isRefused, Server } from '../../../services/server/call';
 import { getlocalDate } from '../../../services/tools/dates';
 import { log } from '../../../services/tools/log';
 import { OverlaysService } from '../../../services/tools/overlays.service';
@@ -67,8 +67,8 @@ export class RecordActivitiesComponent implements OnInit {
 
   protected readonly local = signal<readonly Activity[]>([]);
   protected readonly remote = signal<readonly Activity[]>([]);
-  /** Why nobody knows what the server has. */
-  protected readonly unknown = signal('');
+  /** Nobody knows what the server has; its reason, if there is more to it than no connection. */
+  protected readonly unknown = signal<string | undefined>(undefined);
   private readonly ticked = signal<ReadonlySet<Activity>>(new Set());
   private readonly now = signal(getlocalDate());
 
@@ -162,14 +162,14 @@ export class RecordActivitiesComponent implements OnInit {
   private async loadRemote(): Promise<void> {
     try {
       const reply = await this.server.call<Reply>(this.call(), { bc: this.code() });
-      this.unknown.set('');
+      this.unknown.set(undefined);
       if (this.ofEquipment()) return this.remote.set(await equipmentActivities(this.db, reply));
       const found = (reply.akt ?? []).map(remoteActivity);
       this.remote.set(found);
       this.ticked.set(new Set(found.filter((each) => this.due(each))));
     } catch (error) {
       log('checkforAkts', error);
-      if (this.ofEquipment()) this.unknown.set((error as Error).message);
+      if (this.ofEquipment()) this.unknown.set(isRefused(error) ? (error as Error).message : '');
     }
   }
 }
