@@ -79,7 +79,7 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
         <ion-icon slot="icon-only" [name]="entry.more?.icon ?? 'information-circle-outline'" />
       </ion-button>
     }
-    @if (deleting() && !entry.online_id && !entry.closed) {
+    @if (deleting() && (!entry.online_id || entry.deletes) && !entry.closed) {
       <ion-button
         fill="clear"
         color="danger"

@@ -96,6 +96,9 @@ export class ListFrameComponent {
   /** Does a card with a way back hold what is stored nowhere else? Its user is asked before it closes. */
   readonly unsaved = input((): boolean => false);
 
+  /** What is to become of that, if the card asks by itself: see `Layer`. */
+  readonly settle = input<() => Promise<boolean>>();
+
   /** The owner takes the card away. */
   readonly back = output();
 
@@ -104,6 +107,7 @@ export class ListFrameComponent {
     card: inject<ElementRef<Element>>(ElementRef).nativeElement,
     close: () => this.back.emit(),
     unsaved: () => this.unsaved()(),
+    settle: () => this.settle()?.(),
   };
 
   constructor() {

@@ -22,6 +22,8 @@ export interface EntryRow extends Selectable {
   readonly progress?: { readonly cls: TrafficLight; readonly text: string };
   /** It can't be opened or deleted from here. */
   readonly closed?: boolean;
+  /** It can be deleted here though the server knows it. */
+  readonly deletes?: true;
   /** The server may have stored it already, though it didn't say so. */
   readonly unclear?: boolean;
   /**

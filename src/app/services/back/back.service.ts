@@ -87,9 +87,17 @@ export class Back {
   }
 
   /** Asks the user if something that was entered would be lost. */
-  async mayClose(...layers: readonly Pick<Layer, 'unsaved' | 'stays'>[]): Promise<boolean> {
+  async mayClose(
+    ...layers: readonly Pick<Layer, 'unsaved' | 'settle' | 'stays'>[]
+  ): Promise<boolean> {
     if (layers.some((layer) => layer.stays?.())) return false;
-    if (!layers.some((layer) => layer.unsaved?.())) return true;
+    let asks = false;
+    for (const layer of layers.filter(({ unsaved }) => unsaved?.())) {
+      const settled = await layer.settle?.();
+      if (settled === false) return false;
+      asks ||= settled === undefined;
+    }
+    if (!asks) return true;
     const text = (key: string): string => this.#translate.instant(key);
     return this.#overlays.confirm(
       text('GENERAL.ALERTS.discard'),

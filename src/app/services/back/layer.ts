@@ -8,6 +8,11 @@ export interface Layer {
   readonly close?: () => unknown;
   /** Does it hold what was entered and is stored nowhere else? */
   readonly unsaved?: () => boolean;
+  /**
+   * Asks by itself what is to become of that; false keeps it open. Without an answer the user is asked
+   * whether it may be lost.
+   */
+  readonly settle?: () => Promise<boolean> | undefined;
   /** Nothing closes it for now. */
   readonly stays?: () => boolean;
 }
