@@ -11,7 +11,8 @@ const AT_ONCE = 10;
  *     localStorage['CapacitorStorage.rfidstandin'] = 1; // then load the page again
  *     rfid.near('E28011606000020000000001', 'E28011606000020000000002');
  *
- * puts tags before it. It reads them while a count or a search runs.
+ * puts tags before it. It reads them while a count or a search runs, once the settings say that RFID is
+ * used.
  */
 class RfidStandIn extends velkarmainWeb {
   #near: readonly string[] = [];

@@ -3,6 +3,7 @@ import type { Compilable } from 'kysely';
 
 import { type Db, DbService } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
+import { deleteResults } from '../inventories/results';
 import { Pictures } from '../pictures/pictures.service';
 import { log } from '../tools/log';
 import { deletions } from './deletions';
@@ -73,8 +74,9 @@ export class ElementDeletion {
     return this.#delete('massnahmen', ids, bilder ? ELEMENTS.massnahmen.bilder : []);
   }
 
+  /** What inventories have counted of items that were made here goes too. */
   delEquipment(ids: readonly number[], bilder: boolean): Promise<void> {
-    return this.#delete('equipment', ids, bilder ? ['eqbilder'] : []);
+    return this.#delete('equipment', ids, bilder ? ['eqbilder'] : [], deleteResults(ids));
   }
 
   /** Meters have no pictures. */
@@ -105,8 +107,9 @@ export class ElementDeletion {
     kind: ElementKind,
     ids: readonly number[],
     bilder: readonly RecordPictures[],
+    further: readonly BatchElement[] = [],
   ): Promise<void> {
-    await this.#db.querybatch(deletions(kind, ids, bilder));
+    await this.#db.querybatch([...deletions(kind, ids, bilder), ...further]);
     await this.#delFiles(bilder, ids);
   }
 

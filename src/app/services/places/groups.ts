@@ -175,7 +175,7 @@ function isOffered(
   return sql<boolean>`${sql.join(conditions, sql` AND `)}`;
 }
 
-function byKey<T>(rows: readonly T[], key: (row: T) => number): Map<number, T[]> {
+export function byKey<T>(rows: readonly T[], key: (row: T) => number): Map<number, T[]> {
   const found = new Map<number, T[]>();
   for (const row of rows) {
     const same = found.get(key(row));

@@ -14,6 +14,7 @@ export const LOCK_FAILED = {
   mn: 'MN.LIST.message8',
   energie: 'ENERGIE.message6',
   eq: 'EQUIPMENT.message5',
+  inventur: 'INVENTORY.faillockintentory',
   qc: 'CHECK.unlock',
   qs: 'QS.unlockmessage',
   zb: 'ZB.unlock',

@@ -12,6 +12,12 @@ export const SENT = {
     name: 'bezeichnung',
     label: 'CHECK.name',
   },
+  inventur: {
+    table: 'vrk_equipment_inventur',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'INVENTORY.inventory',
+  },
   servicecheck: {
     table: 'vrk_audits',
     key: 'id',

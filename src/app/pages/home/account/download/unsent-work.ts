@@ -33,7 +33,7 @@ const WORK: readonly Work[] = [
   { table: 'vrk_raumbuch_quickcheck', name: 'CHECK.title' },
   { table: 'vrk_zustandsbewertung', name: 'ZB.title' },
   { table: 'vrk_equipment', name: 'EQUIPMENT.equipments', unsent: CHANGED, stock: true },
-  { table: 'vrk_equipment_inventur', name: 'INVENTORY.inventories', unsent: CHANGED, stock: true },
+  { table: 'vrk_equipment_inventur', name: 'INVENTORY.inventories' },
   { table: 'vrk_energie', name: 'ENERGIE.datacollector', unsent: CHANGED, stock: true },
   { table: 'bilder_protokoll', name: 'REGISTER.photos', unsent: `tp IS NOT '${FLOOR_PHOTOS}'` },
 ];

@@ -1,0 +1,130 @@
+import { inject, Injectable, signal } from '@angular/core';
+
+import { NOWHERE, type Place } from '../../components/helpers/picker/place';
+import { DbService } from '../db/db.service';
+import { ReaderSound } from '../rfid/reader-sound.service';
+import { RfidService } from '../rfid/rfid.service';
+import { taggedHere } from '../rfid/tagged';
+import { OverlaysService } from '../tools/overlays.service';
+import { ToolsService } from '../tools/tools.service';
+import {
+  countsOf,
+  freeTags,
+  heard,
+  lookedUp,
+  missingFirst,
+  NO_RUN,
+  type Run,
+  unknownTags,
+} from './run';
+import { type Inventory, itemsIn, saveCount } from './stored-run';
+
+/** So many tags are looked up at a time. */
+const AT_ONCE = 500;
+
+/** The count of one place. It stands in the `providers` of the page, which the reader stays on for. */
+@Injectable()
+export class InventoryCount {
+  readonly #db = inject(DbService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #rfid = inject(RfidService);
+  readonly #sound = inject(ReaderSound);
+  readonly #tools = inject(ToolsService);
+
+  /** Otherwise the user marks by hand what is there. */
+  readonly userfid = this.#rfid.userfid();
+  readonly run = signal<Run>(NO_RUN);
+  readonly place = signal<Place>(NOWHERE);
+  readonly in_scanning = signal(false);
+
+  #inventory?: Inventory;
+  #asking = false;
+  /** An item is open in its form: what is read meanwhile doesn't count. */
+  #eq_inBearbeitung = false;
+
+  constructor() {
+    this.#rfid.usedBy((tags) => this.loadRFIDs(tags));
+  }
+
+  /** Opens an inventory. Nothing is counted yet. */
+  open(inventory: Inventory): void {
+    this.#inventory = inventory;
+    this.choose({ ...NOWHERE, objekt_id: inventory.objekt_id });
+  }
+
+  /** Another place begins without any items; what was marked is gone. */
+  choose(place: Place): void {
+    this.place.set(place);
+    this.show(NO_RUN);
+  }
+
+  /** Shows what should be in the place, and goes on with what was found there before. */
+  async startInventur(): Promise<void> {
+    const items = await itemsIn(this.#db, this.#inventory!, this.place());
+    this.show({ ...NO_RUN, items: missingFirst(items) });
+    this.in_scanning.set(true);
+    if (this.userfid) void this.#rfid.startStream();
+  }
+
+  /** What was found stays, to be corrected and saved. */
+  stop(): void {
+    this.in_scanning.set(false);
+    if (this.userfid) void this.#rfid.stopStream();
+  }
+
+  loadRFIDs(tags: readonly string[]): void {
+    const before = this.run();
+    if (this.#eq_inBearbeitung || !(this.in_scanning() || before.items.length)) return;
+    const run = heard(before, tags);
+    if (run !== before) this.show(run);
+  }
+
+  show(run: Run): void {
+    const more = countsOf(run).found > countsOf(this.run()).found;
+    if (more && this.in_scanning()) this.#sound.play();
+    this.run.set(run);
+    this.#rfid.updatefreeRFIDS(freeTags(run));
+    void this.cleanOutliers();
+  }
+
+  /** While it is open in `work`, no tags are taken. */
+  async whileOpen<T>(work: () => Promise<T>): Promise<T> {
+    this.#eq_inBearbeitung = true;
+    try {
+      return await work();
+    } finally {
+      this.#eq_inBearbeitung = false;
+    }
+  }
+
+  saveinventur(): Promise<boolean> {
+    const { items } = this.run();
+    return this.#overlays.storing(async () => {
+      await saveCount(this.#db, this.#inventory!, this.place(), items, this.#tools.userId());
+      // the reader may have gone on
+      this.run.update((run) => (run.items === items ? { ...run, change: false } : run));
+    });
+  }
+
+  /** Looks up whose the tags are that no item here has: one question at a time. */
+  async cleanOutliers(): Promise<void> {
+    if (this.#asking) return;
+    this.#asking = true;
+    try {
+      for (;;) {
+        const tags = unknownTags(this.run()).slice(0, AT_ONCE);
+        if (!tags.length) break;
+        const carried = await taggedHere(this.#db, tags);
+        const run = lookedUp(
+          this.run(),
+          tags,
+          carried.map(({ rfid }) => rfid),
+        );
+        this.run.set(run);
+        this.#rfid.updatefreeRFIDS(freeTags(run));
+      }
+    } finally {
+      this.#asking = false;
+    }
+  }
+}

@@ -1,0 +1,186 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../server/server';
+import { downloadPlaces } from '../../../testing/downloaded';
+import { A } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
+import { signedIn } from '../../../testing/server';
+import { NOWHERE } from '../../components/helpers/picker/place';
+import { DbService } from '../db/db.service';
+import { ElementDeletion } from '../elements/delete.service';
+import { fetchInventories } from '../inventories/delivery';
+import { type Counted, marked, NO_RUN, type Run } from '../inventories/run';
+import { itemsIn, saveCount } from '../inventories/stored-run';
+import { getsummary } from '../inventories/stored-summary';
+import { Server } from '../server/call';
+import { OverlaysService } from '../tools/overlays.service';
+import { DownloadRoad } from './download-road.service';
+import { InventoryUpload } from './inventory-upload.service';
+
+let server: TrialServer;
+let db: DbService;
+let told: string[];
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  told = [];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
+  await downloadPlaces(server, db);
+  const stock = server.rows('vrk_equipment');
+  await insert(
+    db,
+    'vrk_equipment',
+    ...stock.map((row) => ({ ...row, online_id: row.id, online: 0 })),
+  );
+});
+afterEach(() => server.close());
+
+const rows = async <T = Record<string, unknown>>(sql: string) =>
+  (await db.query<T>({ sql, parameters: [] })).rows;
+const calls = (name: string) => server.calls.filter(({ call }) => call === name).length;
+const inventoryOf = (name: string) => {
+  const found = server.rows('vrk_equipment_inventur').find((each) => each.bezeichnung === name)!;
+  return { ...found, online_id: found.id };
+};
+const itemOf = (name: string) =>
+  server.rows('vrk_equipment').find((each) => each.bezeichnung === name)!;
+const placeOf = (item: Pick<Counted, 'objekt_id' | 'gebaeude_id' | 'geschoss' | 'raum_id'>) => ({
+  objekt_id: item.objekt_id,
+  geb_id: item.gebaeude_id,
+  etage_id: item.geschoss,
+  raum_id: item.raum_id,
+});
+const download = (...ids: number[]) =>
+  TestBed.inject(DownloadRoad).go(() => fetchInventories(TestBed.inject(Server), ids), ids.length);
+const upload = (...ids: number[]) => TestBed.inject(InventoryUpload).upload(ids);
+const results = (id: number) =>
+  rows(`SELECT * FROM vrk_equipment_inventur_detail WHERE inventur_id = ${id}`);
+
+/** Counts the place, where the items with these ids are there. */
+async function count(inventory: ReturnType<typeof inventoryOf>, place = NOWHERE, ...ids: number[]) {
+  const where = { ...place, objekt_id: inventory.objekt_id };
+  let run: Run = { ...NO_RUN, items: await itemsIn(db, inventory, where) };
+  for (const id of ids) run = marked(run, id, true);
+  await saveCount(db, inventory, where, run.items, 4);
+  return run.items;
+}
+
+it('stores an inventory with its results or not at all, and keeps what was counted here', async () => {
+  const school = inventoryOf('Inventur Grundschule');
+  await rows(`CREATE TRIGGER stop BEFORE INSERT ON vrk_equipment_inventur_detail
+    WHEN NEW.equipment_id = ${itemOf('Mikroskop').id} BEGIN SELECT raise(ABORT, 'kaputt'); END`);
+  expect(await download(school.id)).toBe(false);
+  expect(told).toEqual(['Die Information wurde nicht gespeichert: kaputt']);
+  expect(await rows('SELECT * FROM vrk_equipment_inventur')).toEqual([]);
+  expect([(await results(school.id)).length, calls('blockMstIds')]).toEqual([0, 0]);
+
+  await rows('DROP TRIGGER stop');
+  expect(await download(school.id)).toBe(true);
+  const all = await results(school.id);
+  expect(all).toHaveLength(school.nok);
+  await count(school, NOWHERE, itemOf('Beamer').id);
+  expect(await download(school.id)).toBe(true);
+  expect(await rows('SELECT ok, nok FROM vrk_equipment_inventur')).toEqual([
+    { ok: 1, nok: school.nok - 1 },
+  ]);
+});
+
+it('tells items apart that were made here, and sends them before their inventory', async () => {
+  const school = inventoryOf('Inventur Grundschule');
+  await download(school.id);
+  const { objekt_id, gebaeude_id, geschoss, raum_id } = itemOf('Beamer');
+  const place = { objekt_id, gebaeude_id, geschoss, raum_id, in_bearbeitung: 1 };
+  await insert(
+    db,
+    'vrk_equipment',
+    { ...place, id: A, bezeichnung: 'neu' },
+    { ...place, id: A + 1, bezeichnung: 'auch neu' },
+    { ...place, id: A + 2, bezeichnung: 'verworfen' },
+  );
+  await count(school, placeOf(place), A, A + 2);
+  const found = (await itemsIn(db, school, placeOf(place))).filter(({ vorhanden }) => vorhanden);
+  expect(found.map(({ id }) => id)).toEqual([A, A + 2]);
+  const { gebaeude } = await getsummary(db, school);
+  expect(gebaeude.reduce((sum, { ok }) => sum + ok, 0)).toBe(2);
+
+  await TestBed.inject(ElementDeletion).delEquipment([A + 2], true);
+  expect((await results(school.id)).some((row) => row['equipment_id'] === A + 2)).toBe(false);
+  expect(await rows('SELECT ok FROM vrk_equipment_inventur')).toEqual([{ ok: 1 }]);
+
+  server.fail('uploadEq', { kind: 'skips', id: A + 1 });
+  await upload(school.id);
+  expect(told.pop()).toContain('auch neu');
+  // no results went up without it, so nobody else may count yet
+  expect([calls('uploadInventur'), calls('setAppNull')]).toEqual([0, 0]);
+  await upload(school.id);
+  const counted = server
+    .rows('vrk_equipment_inventur_detail')
+    .filter((row) => row.inventur_id === school.id);
+  expect(counted.filter((row) => row.vorhanden).map((row) => row.equipment_id)).toEqual([
+    itemOf('neu').id,
+  ]);
+  expect(counted.some((row) => row.equipment_id === itemOf('auch neu').id)).toBe(true);
+  expect(await rows('SELECT * FROM vrk_equipment_inventur_detail')).toEqual([]);
+  expect(await rows(`SELECT online_id FROM vrk_equipment WHERE id = ${A}`)).toEqual([
+    { online_id: itemOf('neu').id },
+  ]);
+});
+
+it('stores one result for each item, and leaves alone what it does not count', async () => {
+  const hall = inventoryOf("Inventur Rathaus 'Räume'");
+  await download(hall.id);
+  const printer = itemOf('Drucker');
+  const unknown = { equipment_id: 2999, bemerkung: "Wird ausgemustert, siehe 'Liste'" };
+  await rows(`UPDATE vrk_equipment_inventur_detail SET bemerkung = 'wackelt'
+    WHERE equipment_id = ${printer.id}`);
+  // the printer was taken to the place of the monitor
+  const next = itemOf('Monitor');
+  const items = await itemsIn(db, hall, placeOf(next));
+  const [strayed] = (await itemsIn(db, hall, placeOf(printer))).filter(
+    ({ id }) => id === printer.id,
+  );
+  const { objekt_id, gebaeude_id, geschoss, raum_id } = next;
+  const moved = { ...strayed, objekt_id, gebaeude_id, geschoss, raum_id };
+  await saveCount(db, hall, placeOf(next), [...items, moved], 4);
+
+  const all = await results(hall.id);
+  expect(all.filter((row) => row['equipment_id'] === printer.id)).toMatchObject([
+    { raum_id, vorhanden: 1, bemerkung: 'wackelt', bearbeiter: 4 },
+  ]);
+  expect(all).toContainEqual(expect.objectContaining(unknown));
+  // an interrupted count goes on with it, whatever its form says
+  const again = await itemsIn(db, hall, placeOf(next));
+  expect(again.find(({ id }) => id === printer.id)).toMatchObject({ raum_id, vorhanden: true });
+
+  await count(hall, placeOf(printer));
+  expect(await results(hall.id)).toContainEqual(expect.objectContaining(unknown));
+});
+
+it('keeps an inventory that is not confirmed, with its lock', async () => {
+  const ids = ['Inventur Grundschule', 'Inventur Turnhalle'].map((name) => inventoryOf(name).id);
+  await download(...ids);
+  server.fail('uploadInventur', { kind: 'skips', id: ids[0] });
+  await upload(...ids);
+  expect(told.pop()).toContain('Inventur Grundschule');
+  expect(await rows('SELECT id FROM vrk_equipment_inventur')).toEqual([{ id: ids[0] }]);
+  const held = server.rows('server_locks' as never) as { kind: string; record_id: number }[];
+  expect(held.filter(({ kind }) => kind === 'inventur').map((row) => row.record_id)).toContain(
+    ids[0],
+  );
+});
+
+it('keeps an inventory with a place that the server does not know', async () => {
+  const school = inventoryOf('Inventur Grundschule');
+  await download(school.id);
+  await insert(db, 'vrk_raumbuch', { id: A, online_id: 0, bezeichnung: 'neuer Raum' });
+  await rows(`UPDATE vrk_equipment_inventur_detail SET raum_id = ${A} WHERE rowid IN
+    (SELECT min(id) FROM vrk_equipment_inventur_detail)`);
+  await upload(school.id);
+  expect(told.pop()).toContain('der Ort dazu ist noch nicht hochgeladen');
+  expect(calls('uploadInventur')).toBe(0);
+});

@@ -1,0 +1,144 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { type Db, DbService } from '../db/db.service';
+import type { Row } from '../db/schema';
+import { among, qb, type Statement } from '../db/statements';
+import { ElementDeletion } from '../elements/delete.service';
+import { NUMBER } from '../inventories/results';
+import { bildertasksfor } from '../pictures/queue';
+import { ServerConnection } from '../server/connection';
+import { FIRST_LOCAL_ID } from '../server/ids';
+import { type Left, RecordPost } from '../upload/record-post.service';
+import type { IdPair } from '../upload/rekey';
+import { gone, namesUnsentPlace, picked } from './module-records';
+import { ModuleUpload } from './module-upload.service';
+import { UploadRoad } from './upload-road.service';
+
+type Result = Row<'vrk_equipment_inventur_detail'>;
+
+const inventory = picked(
+  'vrk_equipment_inventur',
+  'id bezeichnung objekt_id ultimatum_ist online_id ok nok',
+);
+const result = picked(
+  'vrk_equipment_inventur_detail',
+  'id inventur_id objekt_id gebaeude_id geschoss raum_id equipment_id vorhanden bemerkung online_inventur_id',
+);
+
+/** Sends inventories with their results, after the equipment that was changed and that they name. */
+@Injectable({ providedIn: 'root' })
+export class InventoryUpload {
+  readonly #connection = inject(ServerConnection);
+  readonly #db = inject(DbService);
+  readonly #deletion = inject(ElementDeletion);
+  readonly #modules = inject(ModuleUpload);
+  readonly #post = inject(RecordPost);
+  readonly #road = inject(UploadRoad);
+  readonly #translate = inject(TranslateService);
+
+  /** Asks before. Completes when it is over, however it ended. */
+  async upload(ids: readonly number[]): Promise<void> {
+    const count = ids.length;
+    const key = count === 1 ? 'INVENTORY.message7' : 'INVENTORY.message6';
+    await this.#road.go({
+      question: this.#translate.instant(key, { count }),
+      text: 'EQUIPMENT.message12',
+      lock: 'inventur',
+      sends: async () => ({ equipment: await changedItems(this.#db, ids) }),
+      load: async () => {
+        const items = await changedItems(this.#db, ids);
+        return {
+          pictures: await bildertasksfor(this.#db, 'eqbilder', 'lokalid', items),
+          records: async ({ left }) => {
+            if (items.length) await this.#modules.eqhochladen(items, { left });
+            const sent = await this.#inventuren_hochladen(ids, left);
+            // what stays is still counted here
+            return { count: sent.length, free: sent.map(({ altID }) => altID) };
+          },
+        };
+      },
+    });
+  }
+
+  #inventuren_hochladen(ids: readonly number[], left: Left): Promise<IdPair[]> {
+    return this.#post.inTurn(left, async () => {
+      await this.#connection.checkConn();
+      const { rows: all } = await this.#db.query(
+        qb.selectFrom('vrk_equipment_inventur').selectAll().where('id', 'in', among(ids)),
+      );
+      const waiting = await this.#waiting(ids);
+      for (const row of all) {
+        const why = waiting.get(row.id);
+        if (why) this.#post.leave(left, 'inventur', [row], why);
+      }
+      const rows = all.filter(({ id }) => !waiting.has(id));
+      if (!rows.length) return [];
+      const results = await this.#db.query(
+        qb
+          .selectFrom('vrk_equipment_inventur_detail')
+          .selectAll()
+          .where('inventur_id', 'in', among(rows.map(({ id }) => id)))
+          .orderBy('id'),
+      );
+      const body = {
+        inventuren: rows.map(inventory),
+        inventurend: results.rows.map(withoutGonePlaces).map(result),
+      };
+      const cargo = { func: 'uploadInventur', body, kind: 'inventur', rows, left } as const;
+      return this.#post.post(cargo, (pairs) =>
+        this.#deletion.delInventur(pairs.map(({ altID }) => altID)),
+      );
+    });
+  }
+
+  /** Those whose results the server would misunderstand, each with the key of the reason. */
+  async #waiting(ids: readonly number[]): Promise<ReadonlyMap<number, string>> {
+    const found = async (condition: string, why: string) =>
+      (await this.#db.query<{ id: number }>(withResult(ids, condition))).rows.map(
+        ({ id }) => [id, why] as const,
+      );
+    const newItem = 'equipment_id IN (SELECT id FROM vrk_equipment WHERE online_id = 0)';
+    const newPlace = `${namesUnsentPlace('vrk_equipment_inventur_detail')} OR ${gone('objekte', 'objekt_id')}`;
+    return new Map([
+      ...(await found(newItem, 'INVENTORY.itemfirst')),
+      ...(await found(newPlace, 'GENERAL.ALERTS.upload.placefirst')),
+    ]);
+  }
+}
+
+/** What the inventories name and the server doesn't have as it is here. */
+async function changedItems(db: Db, ids: readonly number[]): Promise<number[]> {
+  const counted = qb
+    .selectFrom('vrk_equipment_inventur_detail')
+    .select('equipment_id')
+    .where('inventur_id', 'in', among(ids));
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_equipment')
+      .select('id')
+      .where(NUMBER, 'in', counted)
+      .where((row) => row.or([row('in_bearbeitung', '=', 1), row('online_id', '=', 0)])),
+  );
+  return rows.map(({ id }) => id);
+}
+
+function withResult(ids: readonly number[], condition: string): Statement {
+  return {
+    sql: `SELECT DISTINCT inventur_id AS id FROM vrk_equipment_inventur_detail
+      WHERE inventur_id IN (SELECT value FROM json_each(?)) AND (${condition})`,
+    parameters: [JSON.stringify(ids)],
+  };
+}
+
+/** On the server, the id of a place that was deleted here could only be another one's. */
+function withoutGonePlaces(row: Result): Result {
+  const known = (id: number) => (id < FIRST_LOCAL_ID ? id : 0);
+  const { gebaeude_id, geschoss, raum_id } = row;
+  return {
+    ...row,
+    gebaeude_id: known(gebaeude_id),
+    geschoss: known(geschoss),
+    raum_id: known(raum_id),
+  };
+}
