@@ -70,3 +70,13 @@ export async function standInPrinter(page: Page): Promise<BrowserPrinter> {
 interface Received {
   received: string[];
 }
+
+/** Holds tags before the reader that stands in; it reads them while a count or a search runs. */
+export async function holdNear(page: Page, ...tags: string[]): Promise<void> {
+  await page.waitForFunction('globalThis.rfid');
+  await page.evaluate((tags) => (globalThis as unknown as Reader).rfid.near(...tags), tags);
+}
+
+interface Reader {
+  rfid: { near(...tags: string[]): void };
+}

@@ -45,6 +45,12 @@ const modules: Routes = [
     loadComponent: () => import('./pages/schluessel/sc-liste.page').then((m) => m.ScListePage),
   },
   {
+    path: 'IListePage',
+    canActivate: [started],
+    loadComponent: () =>
+      import('./pages/inventur/inventur-list.page').then((m) => m.InventurListePage),
+  },
+  {
     path: 'MstStoPage',
     canActivate: [started],
     loadComponent: () => import('./pages/mst/sto/sto-list.page').then((m) => m.MstStoPage),

@@ -1,0 +1,85 @@
+import { Component, inject, signal } from '@angular/core';
+
+import { InventoryCount } from '../../services/inventories/count.service';
+import { getsummary } from '../../services/inventories/stored-summary';
+import type { Summary } from '../../services/inventories/summary';
+import { stockIsHere } from '../../services/rfid/tagged';
+import { Locks } from '../../services/server/locks';
+import { log } from '../../services/tools/log';
+import { escapeText } from '../../services/tools/text';
+import { DownloadSearch } from '../../services/transfer/download-search';
+import { InventoryUpload } from '../../services/transfer/inventory-upload.service';
+import { ListPage } from '../list/list-page';
+import { ModuleListComponent } from '../list/module-list.component';
+import { type InventoryRow, localInventories } from './inventur-data';
+import { inventoryDownload } from './inventur-download';
+import { InventurRunComponent } from './inventur-run.component';
+import { InventurSummaryComponent } from './inventur-summary.component';
+
+/** The inventories on the device. They count the whole stock of equipment, which has to be there. */
+@Component({
+  selector: 'app-inventur-liste',
+  imports: [InventurRunComponent, InventurSummaryComponent, ModuleListComponent],
+  templateUrl: './inventur-list.page.html',
+  providers: [InventoryCount],
+})
+export class InventurListePage extends ListPage<InventoryRow> {
+  private readonly count = inject(InventoryCount);
+  private readonly locks = inject(Locks);
+  private readonly upload = inject(InventoryUpload);
+
+  protected readonly kind = { element: 'inventur' } as const;
+  protected readonly deleteQuestion = 'INVENTORY.message9';
+  protected readonly search = new DownloadSearch(inventoryDownload());
+  /** The whole stock of equipment is on the device. */
+  protected readonly stock = signal(false);
+  /** What is counted, or shown in its summary. */
+  protected readonly counted = signal<InventoryRow | undefined>(undefined);
+  protected readonly summary = signal<{ title: string; summary: Summary } | undefined>(undefined);
+
+  constructor() {
+    super();
+    this.loadObservables();
+    void this.loadElemente();
+  }
+
+  protected async readElemente(): Promise<InventoryRow[]> {
+    this.stock.set(await stockIsHere(this.db));
+    return this.stock() ? localInventories(this.db) : [];
+  }
+
+  /** Others can count it again then, so its lock has to end first. */
+  protected async deleteRecord({ id }: InventoryRow): Promise<void> {
+    this.overlays.dowait();
+    try {
+      await this.locks.IdsSperren('inventur', [id], 0);
+      await this.deletion.delInventur([id]);
+    } catch (error) {
+      log('delElement', error);
+      const failed = this.translate.instant('INVENTORY.faillockintentory');
+      await this.overlays.presentAlert(`${failed}: ${escapeText(error)}`);
+    } finally {
+      this.overlays.stopwait();
+    }
+  }
+
+  protected send(ids: readonly number[]): Promise<void> {
+    return this.upload.upload(ids);
+  }
+
+  protected scanrfid(row: InventoryRow): void {
+    if (this.road.busy()) return;
+    this.count.open(row);
+    this.counted.set(row);
+  }
+
+  protected async getsummary(row: InventoryRow): Promise<void> {
+    this.summary.set({ title: row.title, summary: await getsummary(this.db, row) });
+  }
+
+  protected async backtoListe(): Promise<void> {
+    this.counted.set(undefined);
+    this.summary.set(undefined);
+    await this.loadElemente();
+  }
+}
