@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
   afterRenderEffect,
   Component,
@@ -10,8 +11,9 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { chevronDown, chevronUp } from 'ionicons/icons';
+import { alertCircle, chevronDown, chevronUp } from 'ionicons/icons';
 
 import { VirtualForDirective } from '../../components/helpers/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../components/helpers/virtual-list/virtual-list.component';
@@ -20,12 +22,19 @@ import { isSame, keyOf, listed, pathTo } from '../../services/evaluation/nodes';
 import { Walk } from '../../services/evaluation/walk';
 import { MenuHeadComponent } from '../classes/menu-head.component';
 
-addIcons({ chevronDown, chevronUp });
+addIcons({ alertCircle, chevronDown, chevronUp });
 
 /** The categories of a check and their duplicates, in their colours. One of the first level is open. */
 @Component({
   selector: 'category-menu',
-  imports: [IonIcon, MenuHeadComponent, VirtualForDirective, VirtualListComponent],
+  imports: [
+    IonIcon,
+    MenuHeadComponent,
+    NgTemplateOutlet,
+    TranslatePipe,
+    VirtualForDirective,
+    VirtualListComponent,
+  ],
   template: `
     <menu-head
       typ="kategorie"
@@ -48,12 +57,14 @@ addIcons({ chevronDown, chevronUp });
           >
             <span class="marker" [class]="node.cls"></span>
             <span>{{ node.name }}</span>
+            <ng-container [ngTemplateOutlet]="node.lacks ? lacks : null" />
             <ion-icon [name]="isOpen(node) ? 'chevron-up' : 'chevron-down'" aria-hidden="true" />
           </button>
         } @else if (node.level === 2) {
           <h3 class="name">
             <span class="marker" [class]="node.cls"></span>
             <span>{{ node.name }}</span>
+            <ng-container [ngTemplateOutlet]="node.lacks ? lacks : null" />
           </h3>
         } @else {
           <button
@@ -65,10 +76,19 @@ addIcons({ chevronDown, chevronUp });
           >
             <span class="marker" [class]="node.cls"></span>
             <span>{{ node.name }} {{ node.dname }}</span>
+            <ng-container [ngTemplateOutlet]="node.lacks ? lacks : null" />
           </button>
         }
       </div>
     </virtual-list>
+    <ng-template #lacks>
+      <ion-icon
+        class="lacks"
+        name="alert-circle"
+        color="danger"
+        [attr.aria-label]="'QS.lacks' | translate"
+      />
+    </ng-template>
   `,
   styleUrl: './tree-menu.component.css',
 })

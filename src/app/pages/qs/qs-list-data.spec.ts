@@ -77,3 +77,29 @@ it.each([
   const notes = general.lines.filter(({ label, text }) => !label && text);
   expect(notes.map(({ text }) => text).join()).toBe(note);
 });
+
+it('says in which categories a photo or a remark is missing', async () => {
+  await insert(db, 'vrk_audits', { ...CHECK, id: 1 });
+  await insert(
+    db,
+    'vrk_categories',
+    { id: 5, name: 'Personal' },
+    { id: 6, name: 'Nachweise' },
+    { id: 7, name: 'Winterdienst' },
+  );
+  await insert(db, 'vrk_questions', { id: 50, ref: 5 }, { id: 51, ref: 5 }, { id: 70, ref: 7 });
+  const answer = { auditid: 1, bemerkung: '' };
+  await insert(
+    db,
+    'vrk_audit_questions',
+    { ...answer, questid: 50, fail: 1 },
+    { ...answer, questid: 51, fail: 1 },
+    { ...answer, questid: 70 },
+  );
+  await insert(db, 'vrk_audit_questions_dup_cat', { id: 9, aid: 1, ref: 6, name: 'Nacht' });
+  const copy = { aid: 1, kid: 6, komponente: 9, bemerkung: '' };
+  await insert(db, 'vrk_audit_questions_dup', { ...copy, qid: 60, fail: 1 });
+  const [{ lines }] = await localChecks(db, translate);
+  const { text } = lines.find(({ label }) => label === 'QS.lacks')!;
+  expect(text!.split(', ').sort()).toEqual(['Nachweise [Nacht]', 'Personal']);
+});

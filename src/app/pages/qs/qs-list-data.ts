@@ -1,6 +1,7 @@
 import type { TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { home, peopleCircleOutline, settings } from 'ionicons/icons';
+import { sql } from 'kysely';
 
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
@@ -49,7 +50,8 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
     const { id, akt_id, akt_name } = check;
     const went = sent.has(id);
     // what the server has already can't be completed here any more
-    const incomplete = failaudits.has(id) && !went;
+    const lacking = went ? undefined : failaudits.get(id);
+    const incomplete = !!lacking;
     const notes = [
       akt_id ? text('CHECK.LIST.ofactivity', { name: akt_name }) : '',
       went ? text('CHECK.LIST.sent') : '',
@@ -60,7 +62,12 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
       typ,
       title: check.name,
       lines: [
-        { text: typ === 'qs' && incomplete ? text('QS.LIST.uncomplete') : '', warns: true },
+        ...(typ === 'qs' && lacking
+          ? [
+              { text: text('QS.LIST.uncomplete'), warns: true },
+              { label: 'QS.lacks', text: beginning(lacking), warns: true },
+            ]
+          : []),
         { label: 'GENERAL.FM.object', text: check.kurzname },
         { label: 'QS.type', icon: PARTS[typ].icon, text: text(PARTS[typ].name) },
         ...notes.map((note) => ({ text: note })),
@@ -82,13 +89,34 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
   });
 }
 
-/** The checks in which an answer lacks the photo or the remark that it needs: they can't go up yet. */
-async function failed(db: Db): Promise<ReadonlySet<number>> {
+/**
+ * The checks in which an answer lacks the photo or the remark that it needs, with the categories where
+ * it does: they can't go up yet.
+ */
+async function failed(db: Db): Promise<ReadonlyMap<number, readonly string[]>> {
   const origins = qb
-    .selectFrom('vrk_audit_questions')
-    .select('auditid as id')
-    .where('fail', '>', 0);
-  const duplicates = qb.selectFrom('vrk_audit_questions_dup').select('aid as id');
-  const { rows } = await db.query(origins.union(duplicates.where('fail', '>', 0)));
-  return new Set(rows.map(({ id }) => id));
+    .selectFrom('vrk_audit_questions as answer')
+    .leftJoin('vrk_questions as question', 'question.id', 'answer.questid')
+    .leftJoin('vrk_categories as category', 'category.id', 'question.ref')
+    .select(['answer.auditid as id', 'category.name', sql<string | null>`NULL`.as('duplicate')])
+    .where('answer.fail', '>', 0);
+  const duplicates = qb
+    .selectFrom('vrk_audit_questions_dup as answer')
+    .leftJoin('vrk_categories as category', 'category.id', 'answer.kid')
+    .leftJoin('vrk_audit_questions_dup_cat as duplicate', 'duplicate.id', 'answer.komponente')
+    .select(['answer.aid as id', 'category.name', 'duplicate.name as duplicate'])
+    .where('answer.fail', '>', 0);
+  const { rows } = await db.query(origins.union(duplicates));
+  const found = new Map<number, string[]>();
+  for (const { id, name, duplicate } of rows) {
+    const categories = found.get(id) ?? [];
+    found.set(id, categories);
+    if (name) categories.push(duplicate ? `${name} [${duplicate}]` : name);
+  }
+  return found;
+}
+
+/** The first ones are enough to begin with. */
+function beginning(names: readonly string[]): string {
+  return names.slice(0, 3).join(', ') + (names.length > 3 ? ' …' : '');
 }

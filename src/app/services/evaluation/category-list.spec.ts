@@ -77,6 +77,17 @@ it.each<
   expect(progressOf(now)).toEqual({ cta, total });
 });
 
+it('leads to an answer without its photo, though its category is done', () => {
+  const fragen = answers(100, 'aa', 7);
+  fragen[1].fail = 1;
+  const now = counted(build(), fragen, false);
+  const pending = listed(now, { text: '', pending: true, isOpen: () => true });
+  const lacking = (nodes: readonly CategoryNode[]) => names(nodes.filter(({ lacks }) => lacks));
+  expect(lacking(pending)).toBe('Dienste Reinigung Personal[Nacht]');
+  fragen[1].fail = 0;
+  expect(lacking(counted(now, fragen, false))).toBe('');
+});
+
 it('counts yes and no', () => {
   const [frage, other] = answers(110, 'a-');
   other.jein = 'nein';

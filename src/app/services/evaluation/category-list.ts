@@ -17,6 +17,8 @@ export interface CategoryNode extends MenuNode {
   readonly total: number;
   readonly disf: number;
   readonly count: number;
+  /** An answer in it lacks its photo or remark, so the check can't go up. */
+  readonly lacks: boolean;
 }
 
 interface Given {
@@ -46,7 +48,7 @@ export function categoryList({ rows, entries, names, duplicates, roots }: Given)
     .flatMap((row) => {
       const own = duplicates.filter(({ ref }) => row.level === 3 && ref === row.id);
       const total = row.level === 3 ? Math.trunc(Number(totals.get(row.id))) || 0 : 0;
-      const node = { ...row, total, disf: 0, count: 0, cls: 'rc' } as const;
+      const node = { ...row, total, disf: 0, count: 0, lacks: false, cls: 'rc' } as const;
       return [
         { ...node, komp: -1, dname: named(names.get(row.id)), ndup: own.length },
         ...own.map(({ id, name }) => ({ ...node, komp: id, dname: named(name), ndup: 0 })),
@@ -60,21 +62,34 @@ export function counted(
   fragen: readonly Frage[],
   jein: boolean,
 ): CategoryNode[] {
-  const found = new Map<string, { disf: number; count: number }>();
+  const nothing = { disf: 0, count: 0, lacks: false };
+  const found = new Map<string, typeof nothing>();
   for (const frage of fragen) {
     const key = `${frage.ref} ${frage.komp}`;
-    const sum = found.get(key) ?? { disf: 0, count: 0 };
+    const sum = found.get(key) ?? { ...nothing };
     found.set(key, sum);
+    if (frage.fail === 1) sum.lacks = true;
     if (frage.disabled || frage.nichtrelevant === 1) sum.disf++;
     else if (!isOpen(frage, jein)) sum.count++;
   }
   const own = nodes.map((node) => {
     if (node.level < 3) return node;
-    const { disf, count } = found.get(`${node.id} ${node.komp}`) ?? { disf: 0, count: 0 };
-    const same = disf === node.disf && count === node.count;
-    return same ? node : { ...node, disf, count, cls: getClass(count, node.total - disf) };
+    const { disf, count, lacks } = found.get(`${node.id} ${node.komp}`) ?? nothing;
+    const same = disf === node.disf && count === node.count && lacks === node.lacks;
+    return same ? node : { ...node, disf, count, lacks, cls: getClass(count, node.total - disf) };
   });
-  return coloured(own, ({ level, cls }) => (level === 3 ? cls : undefined));
+  return marked(coloured(own, ({ level, cls }) => (level === 3 ? cls : undefined)));
+}
+
+/** Who looks for what is missing finds the way there from the top. */
+function marked(nodes: readonly CategoryNode[]): CategoryNode[] {
+  const inside = contents(nodes);
+  const lacking = (node: CategoryNode): boolean =>
+    node.level === 3 ? node.lacks : inside(node).some(lacking);
+  return nodes.map((node) => {
+    const lacks = lacking(node);
+    return lacks === node.lacks ? node : { ...node, lacks };
+  });
 }
 
 /** How far the check is: answered questions, and those to answer. */

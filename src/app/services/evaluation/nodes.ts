@@ -12,6 +12,8 @@ export interface MenuNode {
   readonly cls: TrafficLight;
   /** The duplicate, which has the id of its category; -1 for the category itself. */
   readonly komp?: number;
+  /** Something is missing, whatever its colour. */
+  readonly lacks?: boolean;
 }
 
 /** Ids of buildings, floors, categories and elements overlap: only with its level one says which it is. */
@@ -127,7 +129,7 @@ export function listed<Node extends MenuNode>(
   const inside = contents(nodes);
   const lowest = Math.max(...nodes.map(({ level }) => level));
   const isWanted = (node: Node): boolean =>
-    !(pending && node.cls === 'gc') &&
+    !(pending && node.cls === 'gc' && !node.lacks) &&
     (!wanted ||
       (node.level === lowest && node.name.toLowerCase().includes(wanted)) ||
       inside(node).some(isWanted));
