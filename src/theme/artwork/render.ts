@@ -30,4 +30,22 @@ for (const [source, target, width, height] of images) {
   );
   await page.screenshot({ path: src + target, omitBackground: true });
 }
+
+// iOS cuts the corners of its icon itself, and its start picture to the shape of the screen.
+const ios = '../ios/App/App/Assets.xcassets/';
+const phone: [target: string, side: number, logo: number][] = [
+  ['AppIcon.appiconset/icon.png', 1024, 1024],
+  ['Splash.imageset/splash.png', 2732, 640],
+];
+const logo = await readFile(`${src}theme/artwork/logo.svg`, 'utf8');
+for (const [target, side, width] of phone) {
+  await page.setViewportSize({ width: side, height: side });
+  await page.setContent(
+    `<style>
+      body { margin: 0; height: 100vh; display: grid; place-items: center; background: #155a78 }
+      svg { width: ${width}px }
+    </style>${logo}`,
+  );
+  await page.screenshot({ path: src + ios + target });
+}
 await browser.close();

@@ -1,0 +1,5 @@
+package app.tarvo.field;
+
+import com.getcapacitor.BridgeActivity;
+
+public class MainActivity extends BridgeActivity {}
