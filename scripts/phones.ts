@@ -1,0 +1,100 @@
+import { spawnSync } from 'node:child_process';
+import { globSync, readFileSync, realpathSync } from 'node:fs';
+import { join, relative } from 'node:path';
+
+// @ts-expect-error it comes without types
+import { JSDOM } from 'jsdom';
+
+import { buildApp } from './build.ts';
+import { giveUp } from './give-up.ts';
+
+/**
+ * `npm run phones`: puts the built app and its plugins into the shells for Android and iOS, and checks
+ * what can be checked without the tools that build them.
+ */
+const ROOT = join(import.meta.dirname, '..');
+const read = (path: string) => readFileSync(join(ROOT, path), 'utf8');
+const find = (...patterns: string[]) =>
+  globSync(patterns, { cwd: ROOT, exclude: ['**/public/**', '**/build/**'] });
+
+await buildApp();
+const cap = ['node_modules/@capacitor/cli/bin/capacitor', 'sync'];
+if (spawnSync(process.execPath, cap, { cwd: ROOT, stdio: 'inherit' }).status)
+  giveUp('The app could not be put into the shells; the reason stands above.');
+
+/** Asked for by plugins, but only for what the app doesn't do with them. */
+const UNUSED = ['READ_PHONE_STATE', 'MODIFY_AUDIO_SETTINGS'];
+
+const faults: string[] = [];
+const check = (good: boolean, fault: string) => void (good || faults.push(fault));
+
+const { version, dependencies } = JSON.parse(read('package.json'));
+const plugins = Object.keys(dependencies)
+  .map((name) => ({ name, folder: `node_modules/${name}` }))
+  .filter(({ folder }) => JSON.parse(read(`${folder}/package.json`)).capacitor);
+
+const forms = find('{android/app/src,ios/App}/**/*.{xml,plist,storyboard}', 'native/**/*.xml');
+for (const path of forms)
+  try {
+    new JSDOM(read(path), { contentType: 'application/xml' });
+  } catch (error) {
+    faults.push(`${path} is not well-formed: ${error}`);
+  }
+
+// Android joins the manifests of the plugins with that of the app.
+const manifests = [
+  'android/app/src/main/AndroidManifest.xml',
+  ...plugins.map(({ folder }) => `${folder}/android/src/main/AndroidManifest.xml`),
+].map(read);
+const onAndroid = read('android/app/src/main/assets/capacitor.plugins.json');
+const minSdk = Number(/minSdkVersion = (\d+)/.exec(read('android/variables.gradle'))?.[1]);
+check(
+  !manifests.some((text) => text.includes('neverForLocation')),
+  'neverForLocation hides beacons from the Bluetooth scan',
+);
+
+const onIos = read('ios/App/CapApp-SPM/Package.swift');
+const info = read('ios/App/App/Info.plist');
+const project = read('ios/App/App.xcodeproj/project.pbxproj');
+const iosVersion = Number(/IPHONEOS_DEPLOYMENT_TARGET = (\d+)/.exec(project)?.[1]);
+check(
+  info.includes('<string>location</string>'),
+  'Info.plist lacks the background mode "location"',
+);
+
+for (const { name, folder } of plugins) {
+  check(onAndroid.includes(`"${name}"`), `${name} is not registered for Android`);
+  const path = relative(join(ROOT, 'ios/App/CapApp-SPM'), realpathSync(join(ROOT, folder)));
+  check(onIos.includes(`"${path}"`), `${name} is not registered for iOS`);
+
+  const needsSdk = Number(
+    /minSdkVersion.*: (\d+)/.exec(read(`${folder}/android/build.gradle`))?.[1],
+  );
+  check(!(needsSdk > minSdk), `${name} needs Android's SDK ${needsSdk}`);
+  const needsIos = Number(/\.iOS\(\.v(\d+)/.exec(read(`${folder}/Package.swift`))?.[1]);
+  check(!(needsIos > iosVersion), `${name} needs iOS ${needsIos}`);
+
+  const sources = find(`${folder}/android/src/main/**/*.{java,kt}`).map(read).join('\n');
+  const asked = [...sources.matchAll(/@CapacitorPlugin\([^]*?\bclass /g)].join('\n');
+  for (const [, permission] of asked.matchAll(/permission\.([A-Z_]+)/g))
+    check(
+      UNUSED.includes(permission) ||
+        manifests.some((text) => text.includes(`"android.permission.${permission}"`)),
+      `${name} needs Android's permission ${permission}`,
+    );
+  const told = find(`${folder}/README.md`, `${folder}/ios/**/*.swift`).map(read).join('\n');
+  for (const [key] of told.matchAll(/NS\w+UsageDescription/g))
+    for (const path of ['Info.plist', 'de.lproj/InfoPlist.strings', 'en.lproj/InfoPlist.strings'])
+      check(read(`ios/App/App/${path}`).includes(key), `${name} needs ${key} in ${path}`);
+}
+
+for (const language of ['de', 'en'])
+  check(project.includes(`${language}.lproj/InfoPlist.strings`), `Xcode doesn't know ${language}`);
+check(
+  read('android/app/build.gradle').includes(`versionName "${version}"`),
+  'Android: old version',
+);
+check(project.includes(`MARKETING_VERSION = ${version};`), 'iOS: old version');
+
+if (faults.length) giveUp([...new Set(faults)].join('\n'));
+console.log(`The shells have ${plugins.length} plugins and what these need.`);
