@@ -1,7 +1,17 @@
 import { Injectable } from '@angular/core';
-import { Camera as CameraPlugin, CameraErrorCode, MediaTypeSelection } from '@capacitor/camera';
+import { App, type RestoredListenerEvent } from '@capacitor/app';
+import {
+  Camera as CameraPlugin,
+  CameraErrorCode,
+  CameraResultType,
+  CameraSource,
+  MediaTypeSelection,
+} from '@capacitor/camera';
 import { Capacitor } from '@capacitor/core';
+import { filter, map } from 'rxjs';
+
 import { toJpeg } from './jpeg';
+import { pluginEvents } from './plugin-events';
 
 /** Longest side of an imported picture, in pixels. */
 const IMPORT_SIDE = 800;
@@ -17,6 +27,19 @@ export interface Picked {
 export class Camera {
   readonly #onPhone = Capacitor.isNativePlatform();
 
+  /** Its camera can cost the app its life: the photo then comes with the next start, in `restored`. */
+  readonly endsApp = Capacitor.getPlatform() === 'android';
+
+  /** The address of that photo, or why there is none; neither when the user cancelled. */
+  readonly restored = pluginEvents<RestoredListenerEvent>((report) =>
+    App.addListener('appRestoredResult', report),
+  ).pipe(
+    filter(({ pluginId, methodName }) => pluginId === 'Camera' && methodName === 'getPhoto'),
+    map(({ data, error }): { photo?: string; error?: string } =>
+      isCancelled(error) ? {} : { photo: data?.path, error: error?.message },
+    ),
+  );
+
   /**
    * Takes a photo as an upright JPEG, `quality` in percent; a phone also puts it into its album.
    * Completes with the absolute address to copy it from, or with null when the user cancelled.
@@ -28,8 +51,9 @@ export class Camera {
       const asTaken = photo.type === 'image/jpeg' && quality >= 100;
       return URL.createObjectURL(asTaken ? photo : await toJpeg(photo, quality));
     }
+    const options = { quality, correctOrientation: true, saveToGallery: true };
     const photo = await unlessCancelled(
-      CameraPlugin.takePhoto({ quality, correctOrientation: true, saveToGallery: true }),
+      this.endsApp ? takeOnAndroid(options) : CameraPlugin.takePhoto(options),
     );
     if (!photo) return null;
     if (!photo.uri) throw new Error('The camera gave no photo');
@@ -73,15 +97,31 @@ async function fromGallery(limit: number): Promise<string[]> {
   return (chosen?.results ?? []).map(({ webPath }) => webPath ?? '');
 }
 
+/** The plugin's old way: only its photos outlive the end of the app. */
+async function takeOnAndroid(options: { quality: number }): Promise<{ uri?: string }> {
+  const source = CameraSource.Camera;
+  const photo = await CameraPlugin.getPhoto({
+    ...options,
+    source,
+    resultType: CameraResultType.Uri,
+  });
+  return { uri: photo.path };
+}
+
 async function unlessCancelled<T>(step: Promise<T>): Promise<T | undefined> {
-  const cancelled: unknown[] = [
+  return step.catch((error) => {
+    if (isCancelled(error)) return undefined;
+    throw error;
+  });
+}
+
+function isCancelled(error?: { code?: unknown; message?: string }): boolean {
+  const codes: unknown[] = [
     CameraErrorCode.TakePhotoCancelled,
     CameraErrorCode.ChooseMediaCancelled,
   ];
-  return step.catch((error: { code?: unknown }) => {
-    if (cancelled.includes(error.code)) return undefined;
-    throw error;
-  });
+  // the old way knows no codes
+  return codes.includes(error?.code) || error?.message === 'User cancelled photos app';
 }
 
 /** The browser's own dialog; on phones and tablets `capture` opens the camera. */

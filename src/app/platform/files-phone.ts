@@ -82,6 +82,8 @@ export class PhoneFiles implements Files {
     const outside = from.includes(':') && !from.startsWith(await dataFolder());
     const source = outside ? { path: from, directory: undefined } : await at(from);
     await Filesystem.copy(between(source, await at(to)));
+    // the camera never tidies up after itself
+    if (outside) await Filesystem.deleteFile({ path: from }).catch(() => undefined);
   }
 
   async moveFolder(from: string, to: string): Promise<FileEntry> {

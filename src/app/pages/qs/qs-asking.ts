@@ -1,7 +1,7 @@
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import type { CategoryCheck } from '../../services/evaluation/category-check';
-import { failingLevels, type Level } from '../../services/evaluation/levels';
+import { generalRule, isPercent, type Level, readLevels } from '../../services/evaluation/levels';
 import type { ServiceCheck } from './qs-check';
 
 /** What is asked in one part of a service check, and how it is answered. */
@@ -17,30 +17,20 @@ export interface Asking extends CategoryCheck {
   readonly relevant_color?: string | null;
 }
 
-const PERCENT = 100;
-
-const readLevels = (text: string) => JSON.parse(text || '[]') as readonly Level[];
-
 export function generalEvaluation(
   { row, objekt_id, akt_id }: ServiceCheck,
   qsfotobemerkungverpflichten: boolean,
 ): Asking {
-  const variant = readLevels(row.stufen);
-  const fehlercheck = row.maxpoints >= PERCENT;
   return {
     typ: 'qs',
     check: row.id,
     objekt_id,
     akt_id,
     auditart: row.auditart,
-    variant,
+    variant: readLevels(row.stufen),
     ohnenull: row.bewertungohnenull,
-    fehlercheck,
-    rule: {
-      jein: !fehlercheck && row.jein === 1,
-      qsfotobemerkungverpflichten,
-      frageergebnisfail: failingLevels(variant),
-    },
+    fehlercheck: isPercent(row.maxpoints),
+    rule: generalRule(row, qsfotobemerkungverpflichten),
     relevant: row.relevant === 1,
     relevant_text: row.relevant_text,
     relevant_color: row.relevant_color,
@@ -61,7 +51,7 @@ export async function questionnaire(db: Db, { row, objekt_id }: ServiceCheck): P
     variant: readLevels(row.stufenfk),
     // school grades begin at 1
     ohnenull: (rows.at(0)?.stufen_noten ?? 0) > 0 ? 1 : 0,
-    fehlercheck: (row.maxpointsfk ?? 0) >= PERCENT,
+    fehlercheck: isPercent(row.maxpointsfk),
     rule: { jein: false, qsfotobemerkungverpflichten: false, frageergebnisfail: [] },
   };
 }

@@ -10,6 +10,13 @@ export function failingLevels(variant: readonly Level[]): number[] {
   );
 }
 
+/** Checks with so many points are rated in percent. */
+const PERCENT = 100;
+
+export const isPercent = (maxpoints: number | null) => (maxpoints ?? 0) >= PERCENT;
+
+export const readLevels = (text: string) => JSON.parse(text || '[]') as readonly Level[];
+
 interface Answer {
   readonly punkte: number;
   readonly bilder: number;
@@ -30,4 +37,16 @@ export function failOf({ punkte, bilder, bemerkung, fpf }: Answer, rule: FailRul
   const { jein, qsfotobemerkungverpflichten, frageergebnisfail } = rule;
   const poor = !jein && qsfotobemerkungverpflichten && frageergebnisfail.includes(punkte);
   return (poor && !(bilder && bemerkung)) || (fpf === 1 && !bilder) ? 1 : 0;
+}
+
+/** The rule in the general evaluation of a service check, from its row. */
+export function generalRule(
+  row: { readonly stufen: string; readonly maxpoints: number; readonly jein: number },
+  qsfotobemerkungverpflichten: boolean,
+): FailRule {
+  return {
+    jein: !isPercent(row.maxpoints) && row.jein === 1,
+    qsfotobemerkungverpflichten,
+    frageergebnisfail: failingLevels(readLevels(row.stufen)),
+  };
 }

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
+import { PhotoInCamera } from '../../components/modals/camera/photo-in-camera';
 import { Device } from '../../platform/device';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
@@ -27,6 +28,7 @@ export class ModuleStart {
   readonly #modules = inject(ModuleService);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
+  readonly #photo = inject(PhotoInCamera);
   readonly #push = inject(FcmService);
   readonly #tools = inject(ToolsService);
 
@@ -36,6 +38,8 @@ export class ModuleStart {
 
   /** Never fails: what can't be had now is missing, and nothing else. */
   async start(): Promise<void> {
+    // first of all: an upload may give its record another id
+    this.#photo.storeRestored();
     this.#tools.isIOS.set(this.#device.kind === 'ios');
     this.#tools.isTabletiPad.set(this.#device.isTablet);
     this.#cloud.chargeToken();

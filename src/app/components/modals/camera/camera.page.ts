@@ -20,6 +20,7 @@ import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { DialogRef } from '../../dialog/dialog-ref';
 import { cameraName, fileName, inSlots } from './names';
 import { writeCount } from './owner-count';
+import { PhotoInCamera } from './photo-in-camera';
 import { PhotoTileComponent } from './photo-tile.component';
 
 addIcons({ alertCircleOutline, camera, imagesOutline });
@@ -49,6 +50,7 @@ export class CameraPage implements OnInit {
   private readonly device = inject(Device);
   private readonly overlays = inject(OverlaysService);
   private readonly pictures = inject(Pictures);
+  private readonly shots = inject(PhotoInCamera);
   private readonly tools = inject(ToolsService);
   private readonly translate = inject(TranslateService);
 
@@ -98,7 +100,7 @@ export class CameraPage implements OnInit {
   /** Takes one photo, for a slot if one is named. */
   protected make(slot = ''): Promise<void> {
     return this.once(async () => {
-      const photo = await this.camera.take(this.tools.bilderauflosung());
+      const photo = await this.shots.take(this.owner(), slot, this.tools.bilderauflosung());
       if (!photo) return;
       this.overlays.dowait();
       const oname = cameraName(this.device.kind, ++this.taken);
