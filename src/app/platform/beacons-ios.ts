@@ -5,8 +5,8 @@ import type { Beacon, Beacons } from './beacons';
 import { pluginEvents } from './plugin-events';
 
 /**
- * A native part of this app, which is still to be written: all of it for iOS, on top of Core Location;
- * `requestPermission` alone for Android, where beacons are found over Bluetooth.
+ * The app's own, in `native/beacon-ranging`: all of it for iOS; `requestPermission` alone for Android,
+ * where beacons are found over Bluetooth.
  */
 interface BeaconRangingPlugin extends Plugin {
   /** Asks for the location at all times, not only while the app is in use. */
