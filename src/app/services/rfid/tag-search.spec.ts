@@ -74,8 +74,8 @@ describe('on a device', () => {
     vi.setSystemTime(Date.now() + 6000);
     search.loadRFIDs(['E2B']);
     await vi.waitFor(() => expect(asked()).toBe(2));
-    vi.setSystemTime(Date.now() + 6000);
     await vi.waitFor(() => {
+      vi.setSystemTime(Date.now() + 6000);
       search.loadRFIDs(['E2B']);
       expect(listed()).toEqual(['E2A', 'E2B']);
     });

@@ -5,7 +5,7 @@ import { DbService } from '../db/db.service';
 import { Server } from '../server/call';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
-import { escapeText } from '../tools/text';
+import { failureText } from '../transfer/download-road.service';
 import { ReaderSound } from './reader-sound.service';
 import { RfidService } from './rfid.service';
 import { merged, stockIsHere, type Tagged, taggedHere } from './tagged';
@@ -130,8 +130,8 @@ export class TagSearch {
       // whoever walks on without a connection is told once
       if (!this.requestonlinefail()) {
         this.requestonlinefail.set(true);
-        const header = this.#translate.instant('GENERAL.ALERTS.attention');
-        void this.#overlays.presentAlert(escapeText(error), header);
+        const failed = this.#translate.instant('GENERAL.GENERAL.downloaderror');
+        void this.#overlays.presentAlert(failureText(failed, error));
       }
       return undefined;
     }

@@ -117,20 +117,25 @@ export class DownloadRoad {
     }
   }
 
-  /** Gives a failure the text that says what failed. That there is no connection says enough. */
+  /** Gives a failure the text that says what failed. */
   async #step<T>(key: string, step: Promise<T>): Promise<T> {
     try {
       return await step;
     } catch (error) {
       log(key, error);
-      const reason = escapeText(error);
-      const told =
-        error instanceof ServerError && ['offline', 'stalled', 'refused'].includes(error.kind);
-      throw new Error(told ? reason : `${this.#translate.instant(key)}: ${reason}`);
+      throw new Error(failureText(this.#translate.instant(key), error));
     }
   }
 
   #text(key: string, values?: object): string {
     return this.#translate.instant(`GENERAL.ALERTS.download.${key}`, values);
   }
+}
+
+/** What to tell, with what failed. That there is no connection says enough. */
+export function failureText(failed: string, error: unknown): string {
+  const reason = escapeText(error);
+  const told =
+    error instanceof ServerError && ['offline', 'stalled', 'refused'].includes(error.kind);
+  return told ? reason : `${failed}: ${reason}`;
 }
