@@ -71,6 +71,15 @@ interface Received {
   received: string[];
 }
 
+/** Makes the browser a device with an RFID reader, which stands in. */
+export async function useReader(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    for (const key of ['rfidstandin', 'userfid'])
+      localStorage.setItem(`CapacitorStorage.${key}`, '1');
+  });
+  await page.reload();
+}
+
 /** Holds tags before the reader that stands in; it reads them while a count or a search runs. */
 export async function holdNear(page: Page, ...tags: string[]): Promise<void> {
   await page.waitForFunction('globalThis.rfid');

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 import type { TrialServer } from '../server/server.ts';
 import { agree, choose, openModule } from './device';
-import { holdNear } from './hardware';
+import { holdNear, useReader } from './hardware';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -32,11 +32,7 @@ test('a building is counted by tags, with a stray and a free tag, and goes up', 
   server,
 }) => {
   const [beamer, printer] = ['Beamer', 'Drucker'].map((name) => itemOf(server, name));
-  await page.evaluate(() => {
-    localStorage.setItem('CapacitorStorage.rfidstandin', '1');
-    localStorage.setItem('CapacitorStorage.userfid', '1');
-  });
-  await page.reload();
+  await useReader(page);
   await takeOver(page, 'Inventur Grundschule');
   await button(page, /^Inventur Grundschule/).click();
   await choose(page, /^Gebäude/, 'Hauptgebäude');
