@@ -72,6 +72,13 @@ export async function addDuplicate(
   const id = await getlastID(tx, DUPLICATES);
   const row = { id, name, aid: check, ref, quest_last: writeDuplicate(fragen), app: 1 };
   await tx.querybatch([insertMany(DUPLICATES, [row])]);
+  // the server may still name those of an earlier one that had this id, on whatever device
+  await changeCheck(tx, check, ({ quest_hide }) => ({
+    quest_hide: fragen.reduce(
+      (text, frage) => withHidden(text, { id: frage.id, komp: id }, false),
+      quest_hide,
+    ),
+  }));
   return id;
 }
 

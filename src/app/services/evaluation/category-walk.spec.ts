@@ -234,6 +234,17 @@ it('a new duplicate starts with all questions on, whatever its category hides', 
   ]);
 });
 
+it('a new duplicate has nothing of an earlier one with its id that the server still names', async () => {
+  await db.query({
+    sql: `UPDATE vrk_audits SET quest_hide = '["5_duplikat_1000000_","7_duplikat_12_"]'`,
+    parameters: [],
+  });
+  await walk.open(GENERAL);
+  expect(await double('Nacht')).toBe(1000000);
+  expect(walk.shown()!.fragen).toMatchObject([{ disabled: false }, { disabled: false }]);
+  expect((await check())['quest_hide']).toBe('["7_duplikat_12_"]');
+});
+
 it('exchanges a question in its category or in a duplicate, for one of the kind of the check', async () => {
   await walk.open(GENERAL);
   await drawn();
