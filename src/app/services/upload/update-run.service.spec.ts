@@ -138,7 +138,10 @@ it('takes along what was changed outside of data collection, and leaves it marke
   await insert(db, 'vrk_raumbuch', { ...place, id: A, bezeichnung: 'Dach' });
   await insert(db, 'vrk_raumbuch', { ...place, id: B, geschoss: A, bezeichnung: 'Kammer' });
 
+  const { textSubject } = TestBed.inject(SharedService);
+  textSubject.next('Checks werden hochgeladen');
   await updaten();
+  expect(textSubject.value).toBe('Checks werden hochgeladen');
   expect(await danglingReferences(db)).toEqual([]);
   expect(server.rows('vrk_raumbuch_gebaeude').at(-1)?.bezeichnung).toBe('Leer');
   expect(server.rows('vrk_raumbuch').filter(({ umfang }) => umfang === 5)).toEqual([]);

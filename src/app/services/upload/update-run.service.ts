@@ -67,6 +67,7 @@ export class UpdateRun {
   }
 
   async #run(): Promise<Outcome> {
+    const text = this.#shared.textSubject.value;
     const errors: unknown[] = [];
     const failed = (error: unknown) => {
       log('Update Fehler', error);
@@ -81,6 +82,8 @@ export class UpdateRun {
     await this.#DBUpdatenGebManagement(task);
     // the user knows of them
     for (const record of declined) left.delete(record);
+    // the overlay names again what comes after the places
+    this.#shared.textSubject.next(text);
     return { left, errors };
   }
 
