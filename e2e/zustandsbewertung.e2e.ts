@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { addAssessment, openAssessment } from './assessment';
-import { addRows, choose, openModule } from './device';
+import { addRows, choose, openModule, photograph } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -96,7 +96,9 @@ test('data collection opens the assessment at its installation, and keeps what w
   expect(await footer.getByRole('button').allInnerTexts()).toEqual(['Fotos']);
   await rate(page, 0, '2');
   await page.locator('.element .yc').waitFor();
+  await photograph(page, footer);
   await button(page, 'zurück').last().click();
   await page.locator('evaluation-frame').waitFor({ state: 'detached' });
   expect(await name.inputValue()).toBe('Lüfter Nord');
+  await page.locator('record-photos').getByText('1', { exact: true }).waitFor();
 });

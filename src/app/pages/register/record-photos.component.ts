@@ -8,8 +8,11 @@ import { DialogService } from '../../components/dialog/dialog.service';
 import { CameraPage } from '../../components/modals/camera/camera.page';
 import { setChanged } from '../../services/codes/stored-codes';
 import { DbService } from '../../services/db/db.service';
+import { qb } from '../../services/db/statements';
 import { PLACES } from '../../services/elements/kinds';
+import { log } from '../../services/tools/log';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { onViewEntered } from '../classes/view-entered';
 import type { FormRecord, RecordKind } from './record-kind';
 
 addIcons({ imagesOutline });
@@ -44,6 +47,18 @@ export class RecordPhotosComponent {
   readonly changed = output();
   /** How many there are in the end. */
   readonly counted = output<Pick<FormRecord, 'bilder'>>();
+
+  constructor() {
+    // an assessment on top of the form can take some too
+    onViewEntered(() => this.count().catch((error) => log('record-photos', error)));
+  }
+
+  private async count(): Promise<void> {
+    const { table } = PLACES[this.kind().element];
+    const records = qb.selectFrom(table as 'vrk_anlagen').select('bilder');
+    const [found] = (await this.db.query(records.where('id', '=', this.record().id))).rows;
+    if (found) this.counted.emit({ bilder: found.bilder ?? 0 });
+  }
 
   protected async photoModal(): Promise<void> {
     if (this.road.busy()) return;
