@@ -44,6 +44,8 @@ test('rooms are rated category by category, and what is found there is counted',
   await button(page, 'zurück').last().click();
   await button(page, /^Räume$/).click();
   await marker(page, '0.06 Büro', 'yc');
+  await page.locator('tree-menu').getByRole('searchbox').fill('0.0');
+  await marker(page, '0.05 Büro', 'gc');
 });
 
 test('each building is rated, and the first answer counts against the whole template', async ({

@@ -133,7 +133,7 @@ export class TreeMenuComponent {
     listed(this.walk.itemList(), {
       text: this.filtertext(),
       pending: this.nurunfertigek(),
-      isOpen: (node) => !this.folding(node) || this.isOpen(node),
+      isOpen: (node) => !this.canFold(node) || this.isOpen(node),
     }),
   );
   protected readonly keyOf = keyOf;
@@ -150,7 +150,12 @@ export class TreeMenuComponent {
     });
   }
 
-  protected folding(node: TreeNode): Fold | undefined {
+  /** A search shows all that it finds. */
+  protected canFold(node: TreeNode): boolean {
+    return !this.filtertext() && !!this.folding(node);
+  }
+
+  private folding(node: TreeNode): Fold | undefined {
     return node.itemtyp ? undefined : this.folds()[node.level - 1];
   }
 
