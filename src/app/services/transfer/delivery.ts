@@ -28,6 +28,8 @@ export interface Stored {
   /** Keeps others from what the server locks by a call of its own. */
   lock?(): Promise<unknown>;
   readonly pictures: readonly PictureList[];
+  /** How many rooms and installations they name that aren't on the device: no page can show these. */
+  readonly unknown?: number;
 }
 
 /** The pictures that the server has of a record. */

@@ -68,6 +68,7 @@ export class DownloadRoad {
       const stored = await this.#bring(fetch);
       count = stored.count;
       if (count < chosen) problems.push(this.#text('missing', { count: chosen - count }));
+      if (stored.unknown) problems.push(this.#text('unknown', { count: stored.unknown }));
       // photos take long: should the app end meanwhile, nobody else works on the records
       problems.push(await this.#lock(stored));
       problems.push(await this.#pictures.getImages(stored.pictures));

@@ -3,6 +3,7 @@ import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
 import type { Server } from '../../server/call';
 import { defectDelivery } from '../defect-delivery';
 import type { Delivery, Stored } from '../delivery';
+import { unknownElements } from './assessment-elements';
 import {
   answerCategories,
   measureDelivery,
@@ -70,5 +71,6 @@ async function storeAssessments(tx: Db, reply: Assessments): Promise<Stored> {
   const { mangel, mangel_spez } = reply.mangel ?? {};
   const defects = defectDelivery(recordsOf(fresh, mangel, 'zb_id'), mangel_spez);
   const { locks, pictures } = await storeFound(tx, defects);
-  return { count: came.length, locks: { ...locks, zb: came }, pictures };
+  const unknown = await unknownElements(tx, [...fresh]);
+  return { count: came.length, locks: { ...locks, zb: came }, pictures, unknown };
 }

@@ -111,6 +111,13 @@ describe('one from the server', () => {
     expect([told, locked(server)]).toEqual([[], [`zb ${zb_id}`]]);
     expect(await left()).not.toContain('vrk_mangel');
   });
+
+  it('tells of a room that a colleague has made since this device got its places', async () => {
+    const rooms = server.rows('vrk_zustandsbewertung_detail').filter((row) => row.zb_id === zb_id);
+    await sql(`DELETE FROM vrk_raumbuch WHERE id = ${rooms[0].raum_id}`);
+    expect(await download(zb_id)).toBe(true);
+    expect(told).toEqual([expect.stringContaining('1 der Räume oder Anlagen')]);
+  });
 });
 
 const KINDS = { raum: PLACES.raeume, anlage: PLACES.anlagen };
