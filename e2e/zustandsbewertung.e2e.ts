@@ -29,6 +29,8 @@ test('rooms are rated category by category, and what is found there is counted',
   await categories.nth(1).locator('.yc').waitFor();
 
   await categories.nth(2).getByRole('button').last().click();
+  await categories.nth(2).locator('.rc').waitFor();
+  await rate(page, 0, '2');
   await page.locator('.element .yc').waitFor();
   await question(page, 0).getByRole('button', { name: 'Maßnahmen' }).click();
   await page.getByLabel('Beschreibung').fill('Wand streichen');

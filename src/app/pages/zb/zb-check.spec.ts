@@ -100,6 +100,16 @@ it('rooms count with the categories that were begun there, also after their blan
   expect([await status(), await status('vrk_aktivitaeten')]).toEqual(['1/4/2', '1/4/2']);
 });
 
+it('an installation is done though other categories were passed on the way to its own', async () => {
+  await open({ zb_typ: 'anlage', elemente: '["2"]' });
+  await show('Pumpe');
+  await steps.changekat(3, 31);
+  await show('Pumpe');
+  expect([tree().slice(-7), await status()]).toEqual(['Pumpe r', '0/3/1']);
+  await rateAll({ punkte: 2 });
+  expect([tree().slice(-7), await status()]).toEqual(['Pumpe g', '1/1/1']);
+});
+
 it('a building counts with the whole template, also with what is hidden there', async () => {
   await open({ zb_typ: 'gebaeude', jein: 1 });
   await show('Neubau');

@@ -84,10 +84,12 @@ export function assessmentCheck(
     readTree: (db) => readTree(db, assessment, texts),
     katref,
     progress(counts) {
-      const begun = progressIn(counts, asked);
+      // blank rows of categories that were only passed on the way to others never reach the server
+      const entered = counts.filter(({ count, disf }) => count || disf);
+      const begun = progressIn(entered, asked);
       if (!chosen) return { total: begun.count && all, disf: 0, count: begun.count };
-      // one template serves many kinds of installations: what was never opened there doesn't count
-      return counts.length ? begun : { total: all, disf: 0, count: 0 };
+      // one template serves many kinds of installations: what was never rated there doesn't count
+      return entered.length ? begun : { total: all, disf: 0, count: 0 };
     },
     async saveStatus(tx, elements) {
       const { table, key } = CHECKS.assessment;
