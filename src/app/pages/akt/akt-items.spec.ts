@@ -53,10 +53,10 @@ it.each([
 });
 
 it('shows a service check as its parts, each with its own state', async () => {
-  const check = { akt_reftyp: 'qs', akt_ref: 7, akt_status: 2, ctaf: 3, totf: 5 };
+  const check = { akt_reftyp: 'qs', akt_ref: 7, akt_status: 2, ctaf: 2, totf: 2 };
   const akt_taetigkeitdata = '{"qsarray":{"qs":[1,1],"bb":[1,0],"rb":[]}}';
   await insert(db, 'vrk_aktivitaeten', { akt_id: 1, ...check, akt_taetigkeitdata });
-  await insert(db, 'vrk_audits', { id: 7, pakete_id: 70 });
+  await insert(db, 'vrk_audits', { id: 7, pakete_id: 70, cta: 3, total: 5 });
   const parts = async () =>
     (await single()).map(({ typ2, status, cls, df, pk }: AktItem) => [typ2, status, cls, df, pk]);
   expect(await parts()).toEqual([['Qs', '3/5', 'yc', true, 70]]);

@@ -162,16 +162,21 @@ function partsOf(row: AktRow, checks: CheckParts): AktItem[] {
   if (item.typ !== 'Qs') return [item];
   const ratings = [checks.Tb.get(item.akt_ref), checks.Rb.get(item.akt_ref)];
   const done = confirmedParts(row.akt_taetigkeitdata);
+  const check = checks.general.get(item.akt_ref);
   const part = (of: Partial<AktItem>, df: boolean): AktItem => ({
     ...item,
-    pk: checks.packages.get(item.akt_ref) ?? 0,
+    pk: check?.pakete_id ?? 0,
     ...of,
     df,
     cls2: df ? 'gc' : 'rc',
   });
   const parts: AktItem[] = [];
-  if (!ratings.some((rating) => rating?.hide === 1))
-    parts.push(part({ status: `${row.ctaf}/${row.totf}` }, done('qs')));
+  if (!ratings.some((rating) => rating?.hide === 1)) {
+    // the activity has the numbers of the part that was open last
+    const { cta, total } = check ?? { cta: row.ctaf, total: row.totf };
+    const state = { status: `${cta}/${total}`, cls: getClass(cta, total) };
+    parts.push(part(state, done('qs')));
+  }
   const rated = [
     { typ2: 'Tb', typtext: ['QS.type2'], qctyp: 'Anlage', list: 'bb' },
     { typ2: 'Rb', typtext: ['QS.type3'], qctyp: 'Raum', list: 'rb' },

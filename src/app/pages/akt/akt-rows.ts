@@ -8,9 +8,9 @@ export type AktRow = Awaited<ReturnType<typeof activityRows>>[number];
 /** One date of a periodical activity. */
 export type TourRow = Row<'vrk_aktrm'>;
 
-/** The ratings of service checks, and their packages by the id of the check. */
+/** Service checks by their id, with how far their general evaluations are, and their ratings. */
 export interface CheckParts extends Ratings {
-  readonly packages: ReadonlyMap<number, number>;
+  readonly general: ReadonlyMap<number, Pick<Row<'vrk_audits'>, 'pakete_id' | 'cta' | 'total'>>;
 }
 
 export async function activityRows(db: Db) {
@@ -37,10 +37,10 @@ export async function tourRows(db: Db): Promise<TourRow[]> {
 }
 
 export async function checkParts(db: Db, ids: readonly number[]): Promise<CheckParts> {
-  const checks = qb.selectFrom('vrk_audits').select(['id', 'pakete_id']);
+  const checks = qb.selectFrom('vrk_audits').select(['id', 'pakete_id', 'cta', 'total']);
   const [{ rows }, ratings] = await Promise.all([
     db.query(checks.where('id', 'in', among(ids))),
     ratingsOf(db, ids),
   ]);
-  return { ...ratings, packages: new Map(rows.map(({ id, pakete_id }) => [id, pakete_id])) };
+  return { ...ratings, general: new Map(rows.map((row) => [row.id, row])) };
 }
