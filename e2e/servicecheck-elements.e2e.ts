@@ -117,6 +117,7 @@ test('installations of an activity are rated with new components, confirmed and 
   await heading(page, 'Notstrom');
 
   await page.getByRole('switch', { name: 'Bestätigen' }).click();
+  await page.reload();
   await page.getByRole('switch', { name: 'Bestätigt' }).waitFor();
   await button(page, 'zurück').click();
   const part = page.locator('akt-row').filter({ hasText: 'Technikbewertung' });

@@ -30,7 +30,7 @@ addIcons({ checkmarkCircle, ellipseOutline });
   template: `
     <menu-pane
       [farbe]="farbe()"
-      [parent]="page()"
+      [parent]="bestaetigt() === undefined ? page() : 'AktListePage'"
       [titel]="titel()"
       [menutitel]="menutitel()"
       [leave]="leave"

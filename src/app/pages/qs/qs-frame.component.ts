@@ -42,6 +42,7 @@ export const QS_PROVIDERS = [
       [titel]="titel()"
       [menutitel]="'GENERAL.GENERAL.categories' | translate"
       [name]="opened.check()?.name ?? ''"
+      [switches]="opened.bestaetigt() === undefined"
       [bestaetigt]="opened.bestaetigt()"
       [(menuOpen)]="opened.menuOpen"
       (bestaetigen)="opened.bestaetigen($event)"
