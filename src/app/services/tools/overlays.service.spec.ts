@@ -56,7 +56,6 @@ it('lets nothing be pressed below it, from the first moment on', async () => {
   button.addEventListener('click', pressed);
   const { overlays, shown } = setUp();
   overlays.dowait();
-  shown();
   button.click();
   expect(pressed).not.toHaveBeenCalled();
   await vi.waitFor(() => expect(app.hasAttribute('inert')).toBe(true));

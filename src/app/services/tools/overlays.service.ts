@@ -18,6 +18,9 @@ import { escapeText, formatted } from './text';
 import { ToolsService } from './tools.service';
 import { type WaitContent, WaitOverlayComponent } from './wait-overlay.component';
 
+/** What a screen that is blocked takes no notice of. */
+const PRESSED = ['keydown', 'click'];
+
 /**
  * The overlays that block the screen during work, and the one-button alert. Their texts may hold
  * `<b>` and `<br>`; what is inserted into a text passes through `escapeText` first.
@@ -57,7 +60,19 @@ export class OverlaysService {
     });
     app.attachView(overlay.hostView);
     document.body.append(overlay.location.nativeElement);
-    inject(DestroyRef).onDestroy(() => overlay.location.nativeElement.remove());
+    const drop = (event: Event) => this.#drop(event);
+    for (const type of PRESSED) document.addEventListener(type, drop, true);
+    inject(DestroyRef).onDestroy(() => {
+      overlay.location.nativeElement.remove();
+      for (const type of PRESSED) document.removeEventListener(type, drop, true);
+    });
+  }
+
+  /** On a busy phone a second tap comes before the overlay is drawn. */
+  #drop(event: Event): void {
+    if (!this.covering() || !(event.target as Element).closest?.('ion-app')) return;
+    event.preventDefault();
+    event.stopPropagation();
   }
 
   /** True when it takes the step back: nothing moves under an overlay that blocks the screen. */

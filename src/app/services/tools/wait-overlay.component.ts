@@ -171,24 +171,12 @@ export class WaitOverlayComponent {
     });
     // Keeps the keyboard away from the pages below, too. To make them inert takes long, so that what
     // ends soon only drops what is pressed there.
-    effect((onCleanup) => {
-      const app = document.querySelector('ion-app');
-      app?.toggleAttribute('inert', this.late());
+    effect(() => {
+      document.querySelector('ion-app')?.toggleAttribute('inert', this.late());
       if (!covering() || this.late()) return;
       // keyboards on the screen write without a key that could be dropped
       const field = document.activeElement;
       if (field instanceof HTMLElement && field.matches('input, textarea')) field.blur();
-      for (const type of PRESSED) app?.addEventListener(type, drop, true);
-      onCleanup(() => {
-        for (const type of PRESSED) app?.removeEventListener(type, drop, true);
-      });
     });
   }
-}
-
-const PRESSED = ['keydown', 'click'];
-
-function drop(event: Event): void {
-  event.preventDefault();
-  event.stopPropagation();
 }
