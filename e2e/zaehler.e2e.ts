@@ -100,6 +100,13 @@ test('a meter of the server is found, read at once and taken over', async ({ pag
   expect(readingsOf(server, id)).toHaveLength(readings + 1);
   await back(page);
   await agree(page, 'verwerfen');
+
+  const held = meterOf(server, 'Zisterne, bei Kollegen');
+  await rowOf(page, held.e_datensammler!).getByRole('button').last().click();
+  await page.locator('meter-form').getByRole('button', { name: 'Herunterladen' }).click();
+  await agree(page, 'Möchten Sie den Datensammler herunterladen?');
+  await agree(page, 'Vielleicht bearbeitet sie gerade jemand anders');
+  await back(page);
   await back(page);
 
   await showCode(page, barcode!);

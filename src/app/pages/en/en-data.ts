@@ -1,5 +1,4 @@
 import type { Category } from '../../components/helpers/picker/category-tree';
-import type { Entries } from '../../platform/sqlite/records';
 import type { Meter } from '../../services/meters/meters';
 import { converttoSQLiteDatetime, getlocalDate } from '../../services/tools/dates';
 import type { getAdressen } from '../mst/people';
@@ -8,8 +7,8 @@ import type { Field } from '../register/record-kind';
 /** A meter in the form or while it is read. */
 export interface OpenedMeter {
   readonly meter: Meter;
-  /** What the server sent of one that only it has. */
-  readonly sent?: { readonly reply: Entries; readonly spez: readonly Entries[] };
+  /** Only the server has it. */
+  readonly sent?: boolean;
   /** It was found by its code from the list, and closes to it. */
   readonly scanned?: boolean;
 }

@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 
-import { meterDelivery, type MeterReply } from '../../services/meters/meter-delivery';
+import { meterDelivery, sentMeters } from '../../services/meters/meter-delivery';
 import { Server } from '../../services/server/call';
 import { SharedService } from '../../services/shared/shared.service';
 import type { DownloadKind, Found } from '../../services/transfer/download-search';
@@ -66,14 +66,7 @@ export function meterDownload(
         return { ...meterRow(meter, id, id), id, barcode: meter.barcode, list: 0 };
       });
     },
-    async fetch([data1]) {
-      const reply = await server.call<MeterReply>(
-        'downloadEnergie',
-        {},
-        { body: { data1 }, lists: ['dataeq'], mayLack: ['spezeq'] },
-      );
-      return meterDelivery(reply);
-    },
+    fetch: async ([ids]) => meterDelivery(await sentMeters(server, ids)),
     ...page,
   };
 }

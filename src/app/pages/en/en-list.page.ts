@@ -9,9 +9,10 @@ import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { Back } from '../../services/back/back.service';
 import { Codes } from '../../services/codes/codes.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
-import { meterDelivery } from '../../services/meters/meter-delivery';
+import { meterDelivery, sentMeters } from '../../services/meters/meter-delivery';
 import { type Meter, storedMeter } from '../../services/meters/meters';
 import { ServerMeters } from '../../services/meters/server-meters.service';
+import { Server } from '../../services/server/call';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { drawn } from '../../services/tools/drawn';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
@@ -50,7 +51,8 @@ export class EnListePage extends StockPage {
   protected readonly codes = inject(Codes);
   private readonly configuration = inject(ConfigurationService);
   private readonly downloads = inject(DownloadRoad);
-  private readonly server = inject(ServerMeters);
+  private readonly meters = inject(ServerMeters);
+  private readonly server = inject(Server);
   private readonly upload = inject(MstUpload);
 
   protected readonly kind = meterStock();
@@ -118,14 +120,14 @@ export class EnListePage extends StockPage {
     const scanned = !id;
     if (meter) return this.show({ meter, scanned }, card);
     const answer = await this.downloads.ask(async () => ({
-      found: await this.server.find(barcode, id),
+      found: await this.meters.find(barcode, id),
     }));
     if (!answer) return;
     const { found } = answer;
     if (!found) return this.tell('ENERGIE.message3', 'info');
     // it may have got another code here
-    const copy = await storedMeter(this.db, 'online_id', found.meter.id);
-    this.show(copy ? { meter: copy, scanned } : { meter: found.meter, sent: found, scanned }, card);
+    const copy = await storedMeter(this.db, 'online_id', found.id);
+    this.show({ meter: copy ?? found, sent: !copy, scanned }, card);
   }
 
   private show(opened: OpenedMeter, card: 'form' | 'reading' = 'form'): void {
@@ -146,12 +148,12 @@ export class EnListePage extends StockPage {
     else await this.openRow(id, 'reading');
   }
 
-  /** Takes the server's meter over, locked. */
+  /** Takes the server's meter over, locked, unless somebody else has it by now. */
   protected async umwandeln(): Promise<void> {
-    const { meter, sent, scanned } = this.opened()!;
+    const { meter, scanned } = this.opened()!;
     if (!(await this.ask('ENERGIE.message4', 'GENERAL.BUTTONS.download'))) return;
-    const reply = { dataeq: [sent!.reply], spezeq: sent!.spez };
-    if (!(await this.downloads.go(async () => meterDelivery(reply), 1))) return;
+    const fetch = async () => meterDelivery(await sentMeters(this.server, [meter.id]));
+    if (!(await this.downloads.go(fetch, 1))) return;
     const copy = await storedMeter(this.db, 'online_id', meter.id);
     if (copy) this.show({ meter: copy, scanned });
     await drawn();

@@ -152,7 +152,7 @@ export class MeterReadingComponent {
   private async readAnew(): Promise<void> {
     const { barcode, id } = this.meter();
     const found = await this.server.find(barcode, id);
-    const readings = readingsIn(found?.meter.verbrauch ?? null);
+    const readings = readingsIn(found?.verbrauch ?? null);
     if (!found || !readings) throw new Error(this.translate.instant('ENERGIE.message3'));
     this.verbrauch.set(readings);
     this.unclear = false;

@@ -84,7 +84,7 @@ export async function equipmentOnServer(
   id?: number,
 ): Promise<Equipment | undefined> {
   const found = await recordByCode<Equipment>(server, 'loadEq', NUMBERS, barcode, id);
-  return found && { ...found.record, bilder: 0 };
+  return found && { ...found, bilder: 0 };
 }
 
 /** What is stored of an item that was entered by this user; it has to go up then. */

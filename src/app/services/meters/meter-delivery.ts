@@ -1,5 +1,6 @@
 import type { Entries } from '../../platform/sqlite/records';
 import { replyList } from '../db/reply-list';
+import type { Server } from '../server/call';
 import type { Delivery } from '../transfer/delivery';
 import { recordDelivery } from '../transfer/record-delivery';
 import { setBezeichnung } from './designation';
@@ -15,6 +16,15 @@ const COLUMNS = replyList(
   'vrk_energie',
   'online_id barcode e_datensammler e_bezeichnung e_faktor tech_id tech_id2 objekt_id geb_id raum_id anlage_id e_datumerstellt e_usererstellt adress_id verbrauch id',
 );
+
+/** Asks for these meters. What others have isn't sent. */
+export function sentMeters(server: Server, ids: readonly number[]): Promise<MeterReply> {
+  return server.call<MeterReply>(
+    'downloadEnergie',
+    {},
+    { body: { data1: ids }, lists: ['dataeq'], mayLack: ['spezeq'] },
+  );
+}
 
 /** Each meter is here once, by the path that the server doesn't send. */
 export function meterDelivery({ dataeq, spezeq }: MeterReply): Delivery {

@@ -1,18 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 
-import type { Entries } from '../../platform/sqlite/records';
 import { Server } from '../server/call';
 import { recordByCode } from '../server/record-by-code';
 import { Requests } from '../server/request';
 import type { Meter } from './meters';
 import { postedReading, type Reading } from './readings';
-
-/** A meter that only the server has, and what it sent of it. */
-export interface SentMeter {
-  readonly meter: Meter;
-  readonly reply: Entries;
-  readonly spez: readonly Entries[];
-}
 
 /** The server may send them as texts. */
 const NUMBERS = [
@@ -34,9 +26,8 @@ export class ServerMeters {
   readonly #server = inject(Server);
 
   /** The meter with this code; nothing when that is another one than the wanted. */
-  async find(barcode: string | null, id?: number): Promise<SentMeter | undefined> {
-    const found = await recordByCode<Meter>(this.#server, 'loadEnergie', NUMBERS, barcode, id);
-    return found && { ...found, meter: found.record };
+  find(barcode: string | null, id?: number): Promise<Meter | undefined> {
+    return recordByCode<Meter>(this.#server, 'loadEnergie', NUMBERS, barcode, id);
   }
 
   /** Completes with the reading as the server knows it. Without an id in the reply it doesn't. */

@@ -20,7 +20,7 @@ it('finds no other meter than the wanted one by a code that is shared or missing
     named('Zähler A mit gleichem Etikett'),
     named("Zähler 'B' mit gleichem Etikett"),
   ];
-  const found = async ({ barcode, id }: typeof first) => (await meters.find(barcode, id))?.meter.id;
+  const found = async ({ barcode, id }: typeof first) => (await meters.find(barcode, id))?.id;
   expect([await found(first), await found(second)]).toEqual([first.id, undefined]);
   expect(await found(named('Gartenwasser ohne Etikett'))).toBeUndefined();
   expect(await meters.find('no code')).toBeUndefined();

@@ -1,19 +1,9 @@
 import type { Entries } from '../../platform/sqlite/records';
 import type { Server } from './call';
 
-/** A record that only the server has, and the values of its user-defined fields. */
-export interface SentRecord<R> {
-  /** With the server's id as `id` and `online_id`. */
-  readonly record: R;
-  readonly reply: Entries;
-  readonly spez: readonly Entries[];
-}
-
-type Reply = Entries & { readonly spez?: readonly Entries[] | null };
-
 /**
- * Asks the server for the record with a code; nothing when that is another one than the wanted. The
- * entries in `numbers` may come as texts.
+ * Asks the server for the record with a code; nothing when that is another one than the wanted. It has
+ * the server's id as `id` and `online_id`; the entries in `numbers` may come as texts.
  */
 export async function recordByCode<R>(
   server: Server,
@@ -21,19 +11,18 @@ export async function recordByCode<R>(
   numbers: readonly (keyof R & string)[],
   barcode: string | null,
   id?: number,
-): Promise<SentRecord<R> | undefined> {
+): Promise<R | undefined> {
   // the server would find one of those without a code
   if (!barcode) return undefined;
-  const { eq } = await server.call<{ eq?: Reply | readonly never[] | false | null }>(
+  const { eq } = await server.call<{ eq?: Entries | readonly never[] | false | null }>(
     func,
     { barcode },
     { tested: true },
   );
   if (!eq || Array.isArray(eq)) return undefined;
-  const { spez, ...reply } = eq as Reply;
+  const { spez: _spez, ...reply } = eq as Entries;
   const online_id = Number(reply['id']) || 0;
   if (!online_id || (id && online_id !== id)) return undefined;
   const counted = Object.fromEntries(numbers.map((name) => [name, Number(reply[name]) || 0]));
-  const record = { ...reply, ...counted, id: online_id, online_id } as R;
-  return { record, reply, spez: spez ?? [] };
+  return { ...reply, ...counted, id: online_id, online_id } as R;
 }
