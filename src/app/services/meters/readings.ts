@@ -43,6 +43,18 @@ export function storedNumber(value: number | string | null | undefined): number 
   return Number.parseFloat(String(value ?? '').replace(',', '.'));
 }
 
+/** The same day, stand and remark: the server, which may round it, has this reading already. */
+export function isSameReading(one: Reading, other: Reading): boolean {
+  const [first, second] = [one, other].map(({ ev_datum, ev_zaehlerstand, ev_bemerkung }) =>
+    JSON.stringify([
+      getDateTeil(ev_datum),
+      rounded(storedNumber(ev_zaehlerstand), 2),
+      ev_bemerkung || '',
+    ]),
+  );
+  return first === second;
+}
+
 /** The reading that an entry becomes, unless it contradicts the others. */
 export function newReading(
   readings: readonly Reading[],

@@ -6,8 +6,10 @@ import type { Row } from '../db/schema';
 import type { Query, Statement } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
 import { getSpez, type SpezValue } from '../elements/spez';
+import { findSentReadings } from '../meters/sent-readings';
 import { Pictures } from '../pictures/pictures.service';
 import { defectPictures, faultPictures, namesIn } from '../pictures/record-pictures';
+import { Server } from '../server/call';
 import { ServerConnection } from '../server/connection';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
@@ -67,6 +69,7 @@ export class ModuleUpload {
   readonly #db = inject(DbService);
   readonly #pictures = inject(Pictures);
   readonly #post = inject(RecordPost);
+  readonly #server = inject(Server);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
 
@@ -105,7 +108,8 @@ export class ModuleUpload {
   }
 
   /** Meters with their readings. */
-  energiehochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
+  async energiehochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
+    await findSentReadings(this.#db, this.#server, ids);
     return this.#send(ids, {
       kind: 'energie',
       func: 'uploadEnergie',

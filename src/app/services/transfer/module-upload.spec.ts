@@ -186,6 +186,24 @@ describe('on a device', () => {
     expect(values.map(({ value }) => value)).toContain('Stadtwerke');
   });
 
+  it('sends a reading once, though the answer to the first upload was lost', async () => {
+    const [known] = server.rows('vrk_energie');
+    const reading = { id: 7, ev_datum: '2027-01-05T08:00:00.000Z', ev_zaehlerstand: 10000.5 };
+    const verbrauch = JSON.stringify([
+      ...(JSON.parse(known.verbrauch!) as object[]),
+      { ...reading, online_id: 0 },
+    ]);
+    await insert(db, 'vrk_energie', { ...known, id: A, online_id: known.id, verbrauch });
+    server.fail('uploadEnergie', { kind: 'errorAfter' });
+    await expect(upload.energiehochladen([A])).rejects.toThrow();
+    const stored = () => server.rows('vrk_energie')[0].verbrauch;
+    const first = stored();
+    expect(first).toContain('10000.5');
+
+    await upload.energiehochladen([A]);
+    expect(stored()).toBe(first);
+  });
+
   it('keeps equipment while inventories count it, and names it there by its new id', async () => {
     await insert(db, 'vrk_equipment', { id: A, bezeichnung: "Beamer 'neu'", in_bearbeitung: 1 });
     await insert(db, 'vrk_equipment', { id: B, bezeichnung: 'Im neuen Raum', raum_id: A });
