@@ -95,11 +95,10 @@ test('a meter of the server is found, read at once and taken over', async ({ pag
   const field = page.getByRole('textbox', { name: 'Zählerstand' });
   expect(await field.inputValue()).toBe('99999,5');
   await button(page, 'speichern').click();
-  await agree(page, 'Bitte geben Sie ein anderes Datum ein.');
+  await page.getByText('Ablesung gespeichert').waitFor();
   await page.getByRole('cell', { name: '99.999,50' }).waitFor();
   expect(readingsOf(server, id)).toHaveLength(readings + 1);
   await back(page);
-  await agree(page, 'verwerfen');
 
   const held = meterOf(server, 'Zisterne, bei Kollegen');
   await rowOf(page, held.e_datensammler!).getByRole('button').last().click();

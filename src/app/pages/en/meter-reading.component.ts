@@ -19,7 +19,13 @@ import { ChoiceButtonsComponent } from '../../components/helpers/picker/choice-b
 import { DbService } from '../../services/db/db.service';
 import { pathText } from '../../services/elements/path';
 import { saveReadings } from '../../services/meters/meters';
-import { newReading, type Reading, readingsIn } from '../../services/meters/readings';
+import {
+  isSameReading,
+  newReading,
+  type Reading,
+  readingsIn,
+  type Refusal,
+} from '../../services/meters/readings';
 import { ServerMeters } from '../../services/meters/server-meters.service';
 import { getlocalDate } from '../../services/tools/dates';
 import { log } from '../../services/tools/log';
@@ -106,27 +112,41 @@ export class MeterReadingComponent {
       };
       if (!(await this.numbers.settle([value]))) return;
       this.ablesungtext.set(value.value);
-      if (this.unclear && !(await this.sent(() => this.readAnew()))) return;
-      await this.addReading(String(value.value));
+      if (await this.addReading()) this.added();
     } finally {
       this.saving.set(false);
     }
   }
 
-  private async addReading(ablesungtext: string): Promise<void> {
-    const [readmodus, ablesungdatum, bemerkung] = [
-      this.readmodus(),
-      this.ablesungdatum(),
-      this.bemerkung(),
-    ];
-    const entry = { readmodus, ablesungtext, ablesungdatum, bemerkung };
-    const before = this.verbrauch()!;
-    const reading = newReading(before, entry, this.meter().e_faktor);
-    if ('refused' in reading) return this.tell(reading.refused, `GENERAL.ALERTS.${reading.header}`);
-    const stored = this.opened().sent
-      ? await this.post(reading)
-      : await this.overlays.storing(() => this.store([...before, reading], true));
-    if (!stored) return;
+  private async addReading(): Promise<boolean> {
+    const again = this.entered();
+    if (this.unclear) {
+      if (!(await this.sent(() => this.readAnew()))) return false;
+      // the date rule would refuse what is stored already
+      const isThere = (each: Reading) => !('refused' in again) && isSameReading(each, again);
+      if (this.verbrauch()!.some(isThere)) return true;
+    }
+    const reading = this.entered();
+    if ('refused' in reading) {
+      await this.tell(reading.refused, `GENERAL.ALERTS.${reading.header}`);
+      return false;
+    }
+    if (this.opened().sent) return this.post(reading);
+    const readings = [...this.verbrauch()!, reading];
+    return this.overlays.storing(() => this.store(readings, true));
+  }
+
+  private entered(): Reading | Refusal {
+    const entry = {
+      readmodus: this.readmodus(),
+      ablesungtext: String(this.ablesungtext()),
+      ablesungdatum: this.ablesungdatum(),
+      bemerkung: this.bemerkung(),
+    };
+    return newReading(this.verbrauch()!, entry, this.meter().e_faktor);
+  }
+
+  private added(): void {
     this.ablesungdatum.set(getlocalDate());
     this.ablesungtext.set('');
     this.bemerkung.set('');
