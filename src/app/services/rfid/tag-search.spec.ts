@@ -63,6 +63,13 @@ describe('on a device', () => {
     expect(asked()).toBe(2);
   });
 
+  it('knows a tag that was given to an item here and that the server has not heard of', async () => {
+    await insert(TestBed.inject(DbService), 'vrk_equipment', { id: 7, rfid: 'E2NEW' });
+    search.loadRFIDs(['E2NEW', 'E2FREE', tagOf('Beamer')]);
+    await vi.waitFor(() => expect(listed()).toEqual(['E2NEW', tagOf('Beamer'), 'E2FREE']));
+    expect(TestBed.inject(RfidService).freeRFIDs()).toEqual(['E2FREE']);
+  });
+
   it('tells a lost connection once, and asks again for what had no answer', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     server.fail('loadRFIDEq', { kind: 'errorBefore' }, 2);

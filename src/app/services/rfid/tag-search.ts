@@ -120,8 +120,9 @@ export class TagSearch {
   /** Nothing after a failure. */
   async #find(tags: readonly string[]): Promise<readonly Tagged[] | undefined> {
     try {
-      const here = await stockIsHere(this.#db);
-      const found = await (here ? taggedHere(this.#db, tags) : this.#getRFIDOnlineequipments(tags));
+      const found = await taggedHere(this.#db, tags);
+      // the server doesn't know yet what was tagged on this device
+      if (!(await stockIsHere(this.#db))) found.push(...(await this.#getRFIDOnlineequipments(tags)));
       this.requestonlinefail.set(false);
       return found;
     } catch (error) {
