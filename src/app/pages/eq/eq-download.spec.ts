@@ -29,8 +29,8 @@ it.each([
 });
 
 it('finds an item by its own code alone', async () => {
-  const find = (barcode: string, id?: number) =>
-    equipmentOnServer(TestBed.inject(Server), barcode, id);
+  const find = (barcode: string, wanted?: { id?: number; rfid?: string }) =>
+    equipmentOnServer(TestBed.inject(Server), barcode, wanted);
   const [beamer, other] = [named('Beamer'), named("Laptop 'B' mit gleichem Etikett")];
   expect(await find(beamer.barcode!)).toMatchObject({
     id: beamer.id,
@@ -39,7 +39,8 @@ it('finds an item by its own code alone', async () => {
     bilder: 0,
   });
   // the server would show its twin
-  expect(await find(other.barcode!, other.id)).toBeUndefined();
+  expect(await find(other.barcode!, { id: other.id })).toBeUndefined();
+  expect(await find(other.barcode!, { rfid: other.rfid! })).toBeUndefined();
   expect(await find('gibt es nicht')).toBeUndefined();
   expect(await find('')).toBeUndefined();
 });

@@ -24,8 +24,8 @@ import { TagSearchCardComponent } from './tag-search-card.component';
 
 addIcons({ cloudOfflineOutline, radioOutline, scanOutline });
 
-/** Which item is wanted: one in the results of the search, or the one with a code. */
-type Wanted = Pick<FoundEquipment, 'barcode'> & Partial<Pick<FoundEquipment, 'id'>>;
+/** Which item is wanted: one in the results of the search, that with a tag, or any with the code. */
+type Wanted = Pick<FoundEquipment, 'barcode'> & { readonly id?: number; readonly rfid?: string };
 
 /** The equipment on the device, and the ways to more of it. */
 @Component({
@@ -74,22 +74,22 @@ export class EqListePage extends StockPage {
   /** The item with the tag, or a new one for it. */
   protected openTagged({ id, rfid, barcode, free }: Tagged): Promise<void> {
     if (free) return this.editEquipment({ rfid });
-    return id ? this.editEquipment({ id }) : this.open({ barcode });
+    return id ? this.editEquipment({ id }) : this.open({ barcode, rfid });
   }
 
   /** Opens the item on the device, or the server's. */
-  private async open({ id, barcode }: Wanted): Promise<void> {
+  private async open({ id, barcode, rfid }: Wanted): Promise<void> {
     const here = id
       ? await storedEquipment(this.db, 'online_id', id)
-      : await storedEquipment(this.db, 'barcode', barcode ?? '');
+      : !rfid && (await storedEquipment(this.db, 'barcode', barcode ?? ''));
     const scanned = !id;
     if (here) return this.editEquipment({ id: here.id, scanned });
     const answer = await this.downloads.ask(async () => ({
-      sent: await equipmentOnServer(this.server, barcode, id),
+      sent: await equipmentOnServer(this.server, barcode, { id, rfid }),
     }));
     if (!answer) return;
     const { sent } = answer;
-    if (!sent) return this.tell(id ? 'EQUIPMENT.sharedcode' : 'EQUIPMENT.message2', 'info');
+    if (!sent) return this.tell(id || rfid ? 'EQUIPMENT.sharedcode' : 'EQUIPMENT.message2', 'info');
     // it may have got another code here
     const copy = await storedEquipment(this.db, 'online_id', sent.id);
     await this.editEquipment(copy ? { id: copy.id, scanned } : { sent, scanned });

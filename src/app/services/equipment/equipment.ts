@@ -81,10 +81,11 @@ const NUMBERS = [
 export async function equipmentOnServer(
   server: Server,
   barcode: string | null,
-  id?: number,
+  { id, rfid }: { readonly id?: number; readonly rfid?: string } = {},
 ): Promise<Equipment | undefined> {
   const found = await recordByCode<Equipment>(server, 'loadEq', NUMBERS, barcode, id);
-  return found && { ...found, bilder: 0 };
+  if (!found || (rfid && found.rfid !== rfid)) return undefined;
+  return { ...found, bilder: 0 };
 }
 
 /** What is stored of an item that was entered by this user; it has to go up then. */
