@@ -117,8 +117,10 @@ test('installations of an activity are rated with new components, confirmed and 
   await heading(page, 'Notstrom');
 
   await page.getByRole('switch', { name: 'Bestätigen' }).click();
+  const confirmed = page.getByRole('switch', { name: 'Bestätigt' });
+  await confirmed.waitFor();
   await page.reload();
-  await page.getByRole('switch', { name: 'Bestätigt' }).waitFor();
+  await confirmed.waitFor();
   await button(page, 'zurück').click();
   const part = page.locator('akt-row').filter({ hasText: 'Technikbewertung' });
   await part.getByLabel('Bestätigt').waitFor();
