@@ -2,7 +2,7 @@ import { failingLevels, failOf, type Level } from './levels';
 
 const SCALE: Level[] = ['red', { color: 'orange', pflicht: 1 }, { color: 'green', pflicht: 0 }];
 const duty = { jein: false, qsfotobemerkungverpflichten: true };
-const good = { punkte: 2, bilder: 0, bemerkung: '' };
+const good = { punkte: 2, jein: '', bilder: 0, bemerkung: '' };
 const poor = { ...good, punkte: 1 };
 
 it.each<[string, object, object, 0 | 1]>([
@@ -16,7 +16,13 @@ it.each<[string, object, object, 0 | 1]>([
   ['a poor answer without the duty', poor, { ...duty, qsfotobemerkungverpflichten: false }, 0],
   ['a poor level left over from before yes and no', poor, { ...duty, jein: true }, 0],
   ['a missing photo that the question needs', { ...good, fpf: 1 }, duty, 1],
-  ['the same with yes and no', { ...good, fpf: 1 }, { ...duty, jein: true }, 1],
+  [
+    'the same with yes and no',
+    { ...good, punkte: -1, jein: 'nein', fpf: 1 },
+    { ...duty, jein: true },
+    1,
+  ],
+  ['the same after the answer was taken back', { ...good, punkte: -1, fpf: 1 }, duty, 0],
   ['the needed photo', { ...good, fpf: 1, bilder: 1 }, duty, 0],
 ])('%s', (_, answer, rule, fail) => {
   const frageergebnisfail = failingLevels(SCALE);

@@ -19,6 +19,7 @@ export const readLevels = (text: string) => JSON.parse(text || '[]') as readonly
 
 interface Answer {
   readonly punkte: number;
+  readonly jein: string;
   readonly bilder: number;
   readonly bemerkung: string;
   readonly fpf?: number;
@@ -32,11 +33,20 @@ export interface FailRule {
   readonly frageergebnisfail: readonly number[];
 }
 
-/** 1 for an answer that lacks a picture or a remark which it must have. */
-export function failOf({ punkte, bilder, bemerkung, fpf }: Answer, rule: FailRule): 0 | 1 {
+/** Does the question need a picture or a remark that isn't there? */
+export function isLacking({ punkte, bilder, bemerkung, fpf }: Answer, rule: FailRule): boolean {
   const { jein, qsfotobemerkungverpflichten, frageergebnisfail } = rule;
   const poor = !jein && qsfotobemerkungverpflichten && frageergebnisfail.includes(punkte);
-  return (poor && !(bilder && bemerkung)) || (fpf === 1 && !bilder) ? 1 : 0;
+  return (poor && !(bilder && bemerkung)) || (fpf === 1 && !bilder);
+}
+
+/**
+ * 1 for an answer that its check can't go up with. One that was taken back, or isn't relevant, is as
+ * good as never given.
+ */
+export function failOf(answer: Answer, rule: FailRule): 0 | 1 {
+  const isGiven = answer.punkte >= 0 || answer.jein !== '';
+  return isGiven && isLacking(answer, rule) ? 1 : 0;
 }
 
 /** The rule in the general evaluation of a service check, from its row. */

@@ -22,7 +22,7 @@ export async function countPhotos(
     const { table, question } = answersOf(evaluated);
     const answers = table as 'vrk_audit_questions';
     const place = { ...ownerOf(evaluated), [question]: owner.id };
-    const stored = qb.selectFrom(answers).select(['punkte', 'bemerkung']);
+    const stored = qb.selectFrom(answers).select(['punkte', 'jein', 'bemerkung']);
     const { rows } = await db.query(stored.where((eb) => eb.and(place)));
     if (!rows.length) continue;
     const { check, typ } = evaluated;

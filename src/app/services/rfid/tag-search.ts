@@ -122,7 +122,8 @@ export class TagSearch {
     try {
       const found = await taggedHere(this.#db, tags);
       // the server doesn't know yet what was tagged on this device
-      if (!(await stockIsHere(this.#db))) found.push(...(await this.#getRFIDOnlineequipments(tags)));
+      if (!(await stockIsHere(this.#db)))
+        found.push(...(await this.#getRFIDOnlineequipments(tags)));
       this.requestonlinefail.set(false);
       return found;
     } catch (error) {

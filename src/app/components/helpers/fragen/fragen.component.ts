@@ -24,7 +24,13 @@ import {
   type EvaluationKind,
   EVALUATIONS,
 } from '../../../services/evaluation/kinds';
-import { colourOf, failingLevels, failOf, type Level } from '../../../services/evaluation/levels';
+import {
+  colourOf,
+  failingLevels,
+  failOf,
+  isLacking,
+  type Level,
+} from '../../../services/evaluation/levels';
 import { type Frage, isOpen } from '../../../services/evaluation/question';
 import { LanguageService } from '../../../services/language/language.service';
 import { drawn } from '../../../services/tools/drawn';
@@ -140,7 +146,11 @@ export class FragenComponent {
     return this.fehlercheck() ? 'zahl' : 'punkte';
   });
   protected readonly variantreal = computed(() => this.variant().map(colourOf));
-  private readonly frageergebnisfail = computed(() => failingLevels(this.variant()));
+  private readonly rule = computed(() => ({
+    jein: this.jein(),
+    qsfotobemerkungverpflichten: this.qsfotobemerkungverpflichten(),
+    frageergebnisfail: failingLevels(this.variant()),
+  }));
   protected readonly showBigCheckboxes = computed(
     () => this.tools.platformWidth() >= 600 || this.variant().length <= 8,
   );
@@ -247,12 +257,12 @@ export class FragenComponent {
   }
 
   protected checkFrage(frage: Frage): boolean {
-    return this.failOf(frage) === 1;
+    return isLacking(frage, this.rule());
   }
 
   protected aktion(funktion: Exclude<Aktion['funktion'], 'update'>, frage: Frage): void {
     this.touched.set(frage);
-    frage.fail = this.failOf(frage);
+    frage.fail = failOf(frage, this.rule());
     this.emit({ funktion, frage });
   }
 
@@ -299,14 +309,6 @@ export class FragenComponent {
   private questionsOf({ ref, komp }: { ref: number; komp: number }): Frage[] {
     const shown = this.fragen().filter((frage) => frage.ref === ref && frage.komp === komp);
     return sortItems(shown, 'pos', true);
-  }
-
-  private failOf(frage: Frage): 0 | 1 {
-    return failOf(frage, {
-      jein: this.jein(),
-      qsfotobemerkungverpflichten: this.qsfotobemerkungverpflichten(),
-      frageergebnisfail: this.frageergebnisfail(),
-    });
   }
 
   private checkId(entry: Evaluation['entry']): number {
