@@ -11,7 +11,7 @@ import { UnclearAnswers } from '../../services/upload/unclear-answers.service';
 import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
 import { onUploadEnded } from '../classes/upload-ended';
-import { type EntryRow, tickedIds } from './rows';
+import { type EntryRow, kept, tickedIds } from './rows';
 
 /** The page that has opened a list for one element or evaluation. */
 export interface Caller<Condition = unknown, Start = unknown> {
@@ -99,16 +99,4 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
     const text = (each: string) => this.translate.instant(each);
     return this.overlays.confirm(text(question), text('GENERAL.ALERTS.confirm'), text(yes));
   }
-}
-
-/** The new rows, but the old objects of those that are the same: a long list keeps its place by them. */
-function kept<Row extends EntryRow>(old: readonly Row[], rows: readonly Row[]): Row[] {
-  const text = (row: Row) => JSON.stringify({ ...row, selected: false });
-  const before = new Map(old.map((row) => [text(row), row]));
-  const ids = new Set(old.map(({ id }) => id));
-  return rows.map((row) => {
-    const was = ids.has(row.id) ? before.get(text(row)) : undefined;
-    if (was) was.selected = false;
-    return was ?? row;
-  });
 }

@@ -41,3 +41,15 @@ export interface EntryRow extends Selectable {
 export function tickedIds(rows: readonly EntryRow[]): number[] {
   return [...new Set(rows.filter(({ selected }) => selected).map(({ id }) => id))];
 }
+
+/** The new rows, but the old objects of those that are the same: a long list keeps its place by them. */
+export function kept<Row extends EntryRow>(old: readonly Row[], rows: readonly Row[]): Row[] {
+  const text = (row: Row) => JSON.stringify({ ...row, selected: false });
+  const before = new Map(old.map((row) => [text(row), row]));
+  const ids = new Set(old.map(({ id }) => id));
+  return rows.map((row) => {
+    const was = ids.has(row.id) ? before.get(text(row)) : undefined;
+    if (was) was.selected = false;
+    return was ?? row;
+  });
+}

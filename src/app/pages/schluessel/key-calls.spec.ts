@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import type { FaultKind } from '../../../../server/faults';
@@ -6,6 +7,7 @@ import { signedIn } from '../../../testing/server';
 import type { ServerError } from '../../services/server/call';
 import { KeyCalls, type KeyFilter } from './key-calls.service';
 import { newIssue, newReturn } from './key-move';
+import { KeySearch } from './key-search';
 import { AUSGABE, RUECKGABE } from './keys';
 
 let server: TrialServer;
@@ -83,6 +85,19 @@ it('somebody from outside gets a key and a bundle comes back', async () => {
     us2: '',
   });
   expect(back).toMatchObject({ schluesseln: 0, bund: bund.id, rueckgabe_von: 'x_2' });
+});
+
+it('keeps the rows of a long list in their place when a key was given out', async () => {
+  const search = TestBed.runInInjectionContext(() => new KeySearch(signal([])));
+  search.filter.set(EVERYWHERE);
+  await search.getSchluessel();
+  const before = search.rows();
+  const { key } = before.find(({ title }) => title.startsWith('Lehrerzimmer'))!;
+  const holder = { id: 'i_3', name: '' };
+  await calls.save(key, { ...newIssue(key, { ...start, istausgabe: AUSGABE }), holder });
+  await search.getSchluessel();
+  const anew = search.rows().filter((row) => !before.includes(row));
+  expect(anew.map(({ closed, title }) => [closed, title])).toEqual([[true, 'Lehrerzimmer (5)']]);
 });
 
 it.each<[string, fault: FaultKind | undefined, ServerError['kind'], text: string]>([

@@ -1,7 +1,7 @@
 import type { EntryRow } from '../list/rows';
 import { AUSGABE, type Key } from './keys';
 
-interface KeyRow extends EntryRow {
+export interface KeyRow extends EntryRow {
   readonly key: Key;
 }
 

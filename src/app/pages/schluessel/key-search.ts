@@ -3,7 +3,9 @@ import { computed, inject, linkedSignal, resource, type Signal, signal } from '@
 import type { Choice } from '../../components/helpers/picker/choice-field.component';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import type { SearchField } from '../../services/transfer/download-search';
+import { kept } from '../list/rows';
 import { KeyCalls, type KeyFilter } from './key-calls.service';
+import { type KeyRow, keyRow } from './key-row';
 import { AUSGABE, type Key, RUECKGABE } from './keys';
 
 type Field = SearchField<KeyFilter>;
@@ -54,6 +56,14 @@ export class KeySearch {
   readonly schluessel = linkedSignal<string, readonly Key[] | undefined>({
     source: () => JSON.stringify({ ...this.filter(), filter_name: '' }),
     computation: () => undefined,
+  });
+  /** What is the same after another search keeps its place on the screen. */
+  readonly rows = linkedSignal<KeyRow[], KeyRow[]>({
+    source: () => {
+      const { istausgabe } = this.filter();
+      return (this.schluessel() ?? []).map((key) => keyRow(key, istausgabe));
+    },
+    computation: (rows, before) => kept(before?.value ?? [], rows),
   });
 
   readonly #schliessungen = resource({

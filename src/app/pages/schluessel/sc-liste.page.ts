@@ -17,7 +17,6 @@ import { SearchPaneComponent } from '../list/search-pane.component';
 import { KeyCalls } from './key-calls.service';
 import { KeyFormComponent, type OpenedKey } from './key-form.component';
 import { newIssue, newReturn } from './key-move';
-import { keyRow } from './key-row';
 import { KeySearch } from './key-search';
 import { AUSGABE, type Key, type KeyLists, kindOfCode } from './keys';
 
@@ -49,10 +48,7 @@ export class ScListePage {
   protected readonly lists = signal<KeyLists | undefined>(undefined);
   protected readonly failed = signal(false);
   protected readonly search = new KeySearch(computed(() => this.lists()?.objekte ?? []));
-  protected readonly rows = computed(() => {
-    const { istausgabe } = this.search.filter();
-    return (this.search.schluessel() ?? []).map((key) => keyRow(key, istausgabe));
-  });
+  protected readonly rows = this.search.rows;
   /** A phone shows the fields in place of the results. */
   protected readonly refining = signal(false);
   /** What was saved just now. */
