@@ -1,23 +1,12 @@
 import { inject } from '@angular/core';
-import type { Route, Routes } from '@angular/router';
+import type { Routes } from '@angular/router';
 
 import { mayLeave } from './services/back/may-leave';
-import { MODULE_GROUPS } from './services/modules/catalogue';
 import { ModuleStart } from './services/start/module-start.service';
 
 /** Modules show what the start loads; a browser can open any of them first. */
 const started = () => inject(ModuleStart).started.then(() => true);
 
-/** `data` reaches the page as its inputs. */
-function notBuilt(path: string, data: { title: string; page?: string }): Route {
-  return {
-    path,
-    data,
-    loadComponent: () => import('./pages/home/not-built.page').then((m) => m.NotBuiltPage),
-  };
-}
-
-/** A module that is built has its own entry above the generated ones. */
 const modules: Routes = [
   {
     path: 'AnListePage',
@@ -152,9 +141,6 @@ const modules: Routes = [
     canActivate: [started],
     loadComponent: () => import('./pages/zb/zb-bewertung.page').then((m) => m.ZbBewertungPage),
   },
-  ...MODULE_GROUPS.flatMap(({ module }) =>
-    module.map(({ link, name }) => notBuilt(link, { title: name, page: link })),
-  ),
 ];
 
 export const routes: Routes = [
