@@ -100,3 +100,12 @@ it('stores a new meter once, with its fields or not at all', async () => {
   const values = await sql("SELECT target_id FROM vrk_energie_spez WHERE value = 'Stadtwerke'");
   expect([values.rows, form.unsaved()]).toEqual([[{ target_id: A }], false]);
 });
+
+it('shows the factor of a meter that only the server has as it is typed', () => {
+  const fixture = TestBed.createComponent(MeterFormComponent);
+  fixture.componentRef.setInput('lists', { objekte: [], kategorien: [], adressen: [] });
+  const meter = { ...newMeter('17', 1), id: 9, online_id: 9, e_faktor: '1.250' };
+  fixture.componentRef.setInput('opened', { meter, sent: true });
+  fixture.autoDetectChanges();
+  expect((fixture.nativeElement as Element).textContent).toContain('1,250');
+});

@@ -1,4 +1,4 @@
-import { Component, computed, input, model, output } from '@angular/core';
+import { Component, computed, inject, input, model, output } from '@angular/core';
 import { IonInput, IonTextarea } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -9,7 +9,8 @@ import {
 } from '../../components/helpers/picker/choice-field.component';
 import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field.component';
 import { SuggestFieldComponent } from '../../components/helpers/picker/suggest-field.component';
-import { isUnclear } from '../../services/tools/numbers';
+import { LanguageService } from '../../services/language/language.service';
+import { isUnclear, showNumber } from '../../services/tools/numbers';
 import type { Field, FormRecord } from './record-kind';
 
 /** One of a record's fields, with its name, for a form with the class `fields`. */
@@ -89,6 +90,8 @@ import type { Field, FormRecord } from './record-kind';
   `,
 })
 export class RecordFieldComponent {
+  private readonly language = inject(LanguageService);
+
   readonly field = input.required<Field>();
   readonly value = model.required<FormRecord[string]>();
   readonly choices = input<readonly Choice[]>([]);
@@ -107,9 +110,10 @@ export class RecordFieldComponent {
     const [from, to] = this.field().range?.() ?? [];
     return from && to && number && (number < from || number > to) ? { from, to } : undefined;
   });
-  /** By all but the fields for numbers. */
+  /** By all but the fields that numbers are typed into. */
   protected readonly shown = computed(() => {
     const value = this.value();
+    if (this.numberKind()) return showNumber(value, this.language.selected());
     return isUnclear(value) ? value.typed : value;
   });
 }
