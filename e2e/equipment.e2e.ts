@@ -73,6 +73,10 @@ test('the whole stock is worked on offline; it goes when all of it is on the ser
   await openModule(page, 'EqListePage');
   await button(page, 'Herunterladen').click();
   await page.getByText('Offline arbeiten').click();
+  // longer than one line of a phone
+  const title = page.locator('download-card ion-title span');
+  expect(await title.evaluate((text) => text.scrollWidth - text.clientWidth)).toBe(0);
+  expect(await title.evaluate((text) => text.scrollHeight - text.clientHeight)).toBe(0);
   await button(page, 'Alle Equipments herunterladen').click();
   await page.getByText('Alle Equipments sind auf dem Gerät.').waitFor();
   await page.reload();

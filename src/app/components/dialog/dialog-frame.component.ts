@@ -48,7 +48,9 @@ addIcons({ arrowBack });
           </ion-buttons>
         }
         <ng-content select="[slot=start], [slot=end]" />
-        <ion-title>{{ titel() }}</ion-title>
+        <ion-title
+          ><span>{{ titel() }}</span></ion-title
+        >
       </ion-toolbar>
       <ng-content select="[header]" />
     </ion-header>
@@ -59,7 +61,22 @@ addIcons({ arrowBack });
       <ng-content select="[footer]" />
     </ion-footer>
   `,
-  styles: ':host { display: contents }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    /* Many a title is longer than a phone is wide: the bar has room for two lines. */
+    ion-title span {
+      display: -webkit-box;
+      overflow: hidden;
+      line-height: 1.15;
+      white-space: normal;
+      overflow-wrap: anywhere;
+      hyphens: auto;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+    }
+  `,
 })
 export class DialogFrameComponent {
   private readonly steps = inject(Back);
