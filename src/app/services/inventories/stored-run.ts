@@ -66,7 +66,8 @@ export async function itemsWithTag(db: Db, tags: readonly string[]): Promise<Cou
 
 /**
  * Stores what was counted in the place in place of what was stored there. An item has one result: an
- * earlier one elsewhere goes. What this device doesn't hold is in none of its counts, so that stays.
+ * earlier one elsewhere goes, unless the item was found there and is missing here. What this device
+ * doesn't hold is in none of its counts, so that stays.
  */
 export function saveCount(
   db: DbService,
@@ -75,7 +76,6 @@ export function saveCount(
   items: readonly Counted[],
   bearbeiter: number,
 ): Promise<void> {
-  const numbers = items.map(numberOf);
   const results = () =>
     qb.selectFrom('vrk_equipment_inventur_detail').where('inventur_id', '=', id);
   return db.transaction(async (tx) => {
@@ -83,6 +83,14 @@ export function saveCount(
       results().select(['equipment_id', 'bemerkung']).where('bemerkung', '!=', ''),
     );
     const said = new Map(remarks.rows.map((row) => [row.equipment_id, row.bemerkung]));
+    const strayed = await tx.query(
+      results()
+        .select('equipment_id')
+        .where('vorhanden', '=', 1)
+        .where((row) => row.not(row.and(columnsOf(place)))),
+    );
+    const elsewhere = new Set(strayed.rows.map(({ equipment_id }) => equipment_id));
+    const counted = items.filter((item) => item.vorhanden || !elsewhere.has(numberOf(item)));
     const here = qb.selectFrom('vrk_equipment').select(NUMBER.as('number'));
     await tx.querybatch([
       qb
@@ -90,13 +98,13 @@ export function saveCount(
         .where('inventur_id', '=', id)
         .where((row) =>
           row.or([
-            row('equipment_id', 'in', among(numbers)),
+            row('equipment_id', 'in', among(counted.map(numberOf))),
             row.and([row.and(columnsOf(place)), row('equipment_id', 'in', here)]),
           ]),
         ),
       insertMany(
         'vrk_equipment_inventur_detail',
-        items.map((item) => ({
+        counted.map((item) => ({
           inventur_id: id,
           online_inventur_id: online_id,
           equipment_id: numberOf(item),

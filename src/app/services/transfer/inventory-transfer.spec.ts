@@ -157,8 +157,13 @@ it('stores one result for each item, and leaves alone what it does not count', a
   const again = await itemsIn(db, hall, placeOf(next));
   expect(again.find(({ id }) => id === printer.id)).toMatchObject({ raum_id, vorhanden: true });
 
+  // it is missing where it belongs, and was found all the same
   await count(hall, placeOf(printer));
-  expect(await results(hall.id)).toContainEqual(expect.objectContaining(unknown));
+  const last = await results(hall.id);
+  expect(last).toContainEqual(expect.objectContaining(unknown));
+  expect(last.filter((row) => row['equipment_id'] === printer.id)).toMatchObject([
+    { raum_id, vorhanden: 1 },
+  ]);
 });
 
 it('keeps an inventory that is not confirmed, with its lock', async () => {
