@@ -57,6 +57,14 @@ test('a building is counted by tags, with a stray and a free tag, and goes up', 
   await back(page);
   await expect.poll(() => counts(page)).toEqual(['12', '3', '9', '0', '0']);
 
+  // a reader in a corridor hears hundreds: a phone draws only those in view
+  await holdNear(page, ...Array.from({ length: 200 }, (_, i) => `E2${i}`));
+  await expect.poll(() => counts(page), { timeout: 5000 }).toEqual(['12', '3', '9', '200', '0']);
+  await button(page, /unzugeordnet/i).click();
+  await page.getByText('E20', { exact: true }).waitFor();
+  expect(await page.locator('app-popoverliste ion-item').count()).toBeLessThan(50);
+  await button(page, 'schließen').click();
+
   // another place: what was marked is for this one
   await button(page, /^Stopp$/).click();
   await choose(page, /^Gebäude/, 'Turnhalle');

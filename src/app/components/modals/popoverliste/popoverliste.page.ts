@@ -4,6 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { DialogRef } from '../../dialog/dialog-ref';
+import { VirtualForDirective } from '../../helpers/virtual-list/virtual-for.directive';
+import { VirtualListComponent } from '../../helpers/virtual-list/virtual-list.component';
 
 interface Item {
   readonly id: number | string;
@@ -15,7 +17,16 @@ interface Item {
 /** A short list with one button. Closes with the id of the tapped item, empty for the button. */
 @Component({
   selector: 'app-popoverliste',
-  imports: [DialogFrameComponent, IonButton, IonItem, IonLabel, IonToolbar, TranslatePipe],
+  imports: [
+    DialogFrameComponent,
+    IonButton,
+    IonItem,
+    IonLabel,
+    IonToolbar,
+    TranslatePipe,
+    VirtualForDirective,
+    VirtualListComponent,
+  ],
   template: `
     <dialog-frame [titel]="titel()" [farbe]="farbe()" [arrow]="false">
       @if (text()) {
@@ -23,8 +34,9 @@ interface Item {
           {{ liste().length ? text() : ('EQUIPMENT.message1' | translate) }}
         </p>
       }
-      @for (item of liste(); track item.id) {
+      <virtual-list>
         <ion-item
+          *virtualFor="let item of liste()"
           button
           lines="full"
           [detail]="false"
@@ -37,7 +49,7 @@ interface Item {
             }
           </ion-label>
         </ion-item>
-      }
+      </virtual-list>
       <ion-toolbar footer>
         <ion-button expand="block" (click)="dialog.close({ selection: '' })">
           {{ buttontext() }}
@@ -45,6 +57,8 @@ interface Item {
       </ion-toolbar>
     </dialog-frame>
   `,
+  // a reader in a corridor hears the tags of a whole floor
+  styles: 'virtual-list { max-height: calc(100dvh - 250px) }',
 })
 export class PopoverlistePage {
   readonly dialog = inject<DialogRef<{ selection: number | string }>>(DialogRef);
