@@ -70,7 +70,7 @@ test('a standard measure for a room goes up with its photo, is found and taken o
 describe('opened by an evaluation', () => {
   test.override({ built: 'gallery' });
 
-  test('shows and adds its measures, and says so', async ({ page }) => {
+  test('shows and adds its measures, which are counted anew', async ({ page }) => {
     await page.goto('/measure-list');
     await button(page, 'A check with measures').click();
     await button(page, 'Measures (1)').click();
@@ -94,6 +94,6 @@ describe('opened by an evaluation', () => {
 
     await button(page, 'zurück').click();
     await button(page, 'Measures (1)').waitFor();
-    expect(await page.locator('output').innerText()).toBe('2');
+    expect(await page.locator('output').innerText()).toBe('Tür ölen');
   });
 });

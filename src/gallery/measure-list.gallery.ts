@@ -5,24 +5,21 @@ import { onViewEntered } from '../app/pages/classes/view-entered';
 import { OpenList } from '../app/pages/mst/open-list.service';
 import { DbService } from '../app/services/db/db.service';
 import { qb } from '../app/services/db/statements';
-import { EventsService } from '../app/services/events/events.service';
 import { insert } from '../testing/rows';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 const CHECK = 1_000_000;
 const ROOM = { objekt_id: 1, raum_id: 7 };
 
-/** What evaluations do: they open the measures of a room, and hear of every change. */
+/** What evaluations do: they open the measures of a room, and count them anew afterwards. */
 @Component({
   selector: 'gallery-measure-list',
   imports: [GalleryFrameComponent, IonButton],
   template: `
     <gallery-frame titel="Measures of a room">
       <ion-button expand="block" fill="outline" (click)="fill()">A check with measures</ion-button>
-      <ion-button expand="block" (click)="open()">Measures ({{ count() }})</ion-button>
-      <p>
-        Updates: <output>{{ updates() }}</output>
-      </p>
+      <ion-button expand="block" (click)="open()">Measures ({{ measures().length }})</ion-button>
+      <output>{{ measures().join() }}</output>
     </gallery-frame>
   `,
 })
@@ -30,13 +27,9 @@ export class MeasureListGallery {
   private readonly db = inject(DbService);
   private readonly openList = inject(OpenList);
 
-  protected readonly count = signal(0);
-  protected readonly updates = signal(0);
+  protected readonly measures = signal<readonly string[]>([]);
 
   constructor() {
-    inject(EventsService)
-      .createEvent('qs:updateMn')
-      .subscribe(() => this.updates.update((n) => n + 1));
     onViewEntered(() => this.load());
   }
 
@@ -77,8 +70,9 @@ export class MeasureListGallery {
     await this.db.createMissing();
     const measures = qb
       .selectFrom('vrk_massnahmen')
-      .select('id')
+      .select('beschreibung')
       .where('mn_art', '=', 'QuickCheck');
-    this.count.set((await this.db.query(measures)).rows.length);
+    const { rows } = await this.db.query(measures);
+    this.measures.set(rows.map(({ beschreibung }) => beschreibung ?? ''));
   }
 }

@@ -2,7 +2,6 @@ import { DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { Store } from '../../platform/store';
-import { EventsService } from '../../services/events/events.service';
 import { SharedService } from '../../services/shared/shared.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { ToolsService } from '../../services/tools/tools.service';
@@ -11,7 +10,6 @@ import { ToolsService } from '../../services/tools/tools.service';
 export abstract class ListenClass {
   protected readonly toolsService = inject(ToolsService);
   protected readonly sharedService = inject(SharedService);
-  protected readonly eventsService = inject(EventsService);
   readonly #overlays = inject(OverlaysService);
   readonly #store = inject(Store);
   readonly #destroyed = inject(DestroyRef);

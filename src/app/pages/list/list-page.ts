@@ -3,7 +3,6 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
-import type { Topic } from '../../services/events/events.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import type { SentKind } from '../../services/upload/record-names';
@@ -12,16 +11,6 @@ import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
 import { onUploadEnded } from '../classes/upload-ended';
 import { type EntryRow, kept, tickedIds } from './rows';
-
-/** The page that has opened a list for one element or evaluation. */
-export interface Caller<Condition = unknown, Start = unknown> {
-  /** What is listed. */
-  readonly where: Condition;
-  /** What a new record starts with. */
-  readonly start: Start;
-  /** Hears of every change. */
-  readonly topic: Topic;
-}
 
 /**
  * What a module's page does with the records that it lists: reading, deleting and sending them. Each
@@ -39,7 +28,6 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
   protected abstract readonly kind: { readonly element: SentKind };
   /** Key of the question before one is deleted. */
   protected abstract readonly deleteQuestion: string;
-  protected readonly caller?: Caller;
   protected abstract readElemente(): Promise<Row[]>;
   protected abstract deleteRecord(row: Row): Promise<void>;
   /** Asks before, and completes when it is over, however it ended. */
@@ -62,17 +50,12 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
     this.loaded.set(true);
   }
 
-  protected async changed(): Promise<void> {
-    if (this.caller) this.eventsService.setEvent(this.caller.topic, 'update');
-    await this.loadElemente();
-  }
-
   /** The ticked records, with all that belongs to them. */
   protected async hochladen(): Promise<void> {
     // what stays goes up with one more tap
     await this.keepTicked(async (ids) => {
       await this.send(ids);
-      await this.changed();
+      await this.loadElemente();
     });
   }
 
@@ -87,7 +70,7 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
     if (this.road.busy()) return;
     if (!(await this.ask(this.deleteQuestion, 'GENERAL.BUTTONS.delete'))) return;
     await this.deleteRecord(row);
-    await this.changed();
+    await this.loadElemente();
   }
 
   protected tell(key: string, header: 'attention' | 'info' = 'attention'): Promise<void> {

@@ -8,6 +8,14 @@ import {
   ParametersService,
 } from '../../services/parameters/parameters.service';
 
+/** What a list shows for the page that has opened it. */
+export interface Caller<Condition, Start> {
+  /** What is listed. */
+  readonly where: Condition;
+  /** What a new record starts with. */
+  readonly start: Start;
+}
+
 /**
  * Opens the list of a module for what another page works on: one element, evaluation or activity. The
  * list shows what belongs to that, starts new records on it, and leads back. Its number may have

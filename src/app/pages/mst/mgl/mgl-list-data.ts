@@ -6,9 +6,9 @@ import type {
   DefectInfo,
   ParametersService,
 } from '../../../services/parameters/parameters.service';
-import type { Caller } from '../../list/list-page';
 import type { EntryRow } from '../../list/rows';
 import { elementColumn } from '../elements';
+import type { Caller } from '../open-list.service';
 import { mglRow } from './mgl-row';
 
 const FILTERS = [
@@ -48,7 +48,7 @@ export function mglCaller(navParams: ParametersService): Caller<MglFilter, Defec
     ref_typ,
   };
   void navParams.ParamsReset();
-  return { where: defectsOf(start), start, topic: 'zb:updateMgl' };
+  return { where: defectsOf(start), start };
 }
 
 /** A quick check asks for one of its elements, other evaluations and activities for all they have. */

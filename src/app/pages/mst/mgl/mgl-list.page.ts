@@ -29,7 +29,7 @@ export class MstMglPage extends ListPage<MglListRow> {
 
   protected readonly kind = { element: 'mangel' } as const;
   protected readonly deleteQuestion = 'MANGEL.LIST.deletedefect';
-  protected override readonly caller = mglCaller(inject(ParametersService));
+  protected readonly caller = mglCaller(inject(ParametersService));
   protected readonly search = new DownloadSearch(mglDownload());
   protected readonly farbe = 'mst';
   protected readonly pictures: readonly PictureGroup[] = ['mangel'];
@@ -82,7 +82,6 @@ export class MstMglPage extends ListPage<MglListRow> {
   protected async editElement(info: Partial<DefectInfo>): Promise<void> {
     if (this.road.busy()) return;
     await this.dialogs.openDialog(MstMglEditPage, info);
-    // whoever counts them needs to know of new ones only
-    await (info.mglid ? this.loadElemente() : this.changed());
+    await this.loadElemente();
   }
 }

@@ -4,7 +4,7 @@ import type {
   MeasuresOf,
   ParametersService,
 } from '../../../services/parameters/parameters.service';
-import type { Caller } from '../../list/list-page';
+import type { Caller } from '../open-list.service';
 
 /** Values that measures have in these columns. */
 export type MnFilter = Partial<Row<'vrk_massnahmen'>>;
@@ -36,5 +36,5 @@ export function mnCaller(navParams: ParametersService): Caller<MnFilter, Measure
     ...(element && { [element]: number('selectedItem') }),
   };
   void navParams.ParamsReset();
-  return { where, start, topic: 'qs:updateMn' };
+  return { where, start };
 }

@@ -30,7 +30,7 @@ export class MnListePage extends ListPage<MnListRow> {
 
   protected readonly kind = { element: 'massnahmen' } as const;
   protected readonly deleteQuestion = 'MN.LIST.message6';
-  protected override readonly caller = mnCaller(inject(ParametersService));
+  protected readonly caller = mnCaller(inject(ParametersService));
   protected readonly search = new DownloadSearch(mnDownload());
   protected readonly farbe = 'qs';
   /** Standard measures are made here. */
@@ -66,14 +66,13 @@ export class MnListePage extends ListPage<MnListRow> {
       this.caller?.start ?? (await this.dialogs.openDialog(AuswahlhelpermnModal, { farbe }));
     if (!start) return;
     await this.dialogs.openDialog(MnEditPage, start);
-    await this.changed();
+    await this.loadElemente();
   }
 
   protected async editElement(row: MnListRow): Promise<void> {
     if (this.road.busy()) return;
     const { id: mid, catid, mn_art: reftyp, aid: refid, komp } = row;
     await this.dialogs.openDialog(MnEditPage, { mid, catid, reftyp, refid, komp });
-    // the caller's number is the same
     await this.loadElemente();
   }
 }

@@ -3,8 +3,8 @@ import type { TranslateService } from '@ngx-translate/core';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import type { FaultInfo, ParametersService } from '../../../services/parameters/parameters.service';
-import type { Caller } from '../../list/list-page';
 import type { EntryRow } from '../../list/rows';
+import type { Caller } from '../open-list.service';
 import { getPrio } from '../priorities';
 import { stoRow } from './sto-row';
 
@@ -37,7 +37,6 @@ export function stoCaller(navParams: ParametersService): Caller<StoFilter, Fault
   return {
     where: { ...element, ...(akt_id > 0 ? { akt_id } : { ref_id }) },
     start,
-    topic: 'qc:updateSto',
   };
 }
 

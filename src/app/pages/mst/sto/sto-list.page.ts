@@ -33,7 +33,7 @@ export class MstStoPage extends ListPage<StoListRow> {
 
   protected readonly kind = { element: 'stoerungen' } as const;
   protected readonly deleteQuestion = 'STO.LIST.message2';
-  protected override readonly caller = stoCaller(inject(ParametersService));
+  protected readonly caller = stoCaller(inject(ParametersService));
   protected readonly search = new DownloadSearch(stoDownload());
   protected readonly farbe = 'mst';
   /** Also those of faults from checks: they went up from here, and not everybody has those modules. */
@@ -74,13 +74,13 @@ export class MstStoPage extends ListPage<StoListRow> {
   protected async editElement(info: Partial<FaultInfo>): Promise<void> {
     if (this.road.busy()) return;
     await this.dialogs.openDialog(MstStoEditPage, info);
-    await this.changed();
+    await this.loadElemente();
   }
 
   protected async mstdiktieren(): Promise<void> {
     if (this.road.busy()) return;
     const { farbe, mststandardobjekt } = this;
     await this.dialogs.openDialog(SpracheingabePage, { typ: 'sto', farbe, mststandardobjekt });
-    await this.changed();
+    await this.loadElemente();
   }
 }
