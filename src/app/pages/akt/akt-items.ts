@@ -29,9 +29,8 @@ export interface AktItem extends Planned {
   readonly typtext: readonly string[];
   /** Kind of the elements: Raum, Anlage, Equipment or Objekt. */
   readonly qctyp: string;
-  /** The check, with its name, and whether a quick check is a special one. */
+  /** The check, and whether a quick check is a special one. */
   readonly akt_ref: number;
-  readonly refname: string;
   readonly special: boolean;
   /** The package of a service check. */
   readonly pk: number;
@@ -206,7 +205,6 @@ function itemOf(row: AktRow): AktItem {
         : (kind?.typtext ?? ['ACTIVITIES.activity']),
     qctyp,
     akt_ref: row.akt_ref,
-    refname: row.akt_refname ?? '',
     special: row.qcspecial === 1,
     pk: 0,
     objekt: row.objekt_name ?? '',

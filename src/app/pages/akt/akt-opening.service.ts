@@ -36,32 +36,21 @@ export class AktOpening {
   async toEdit(item: AktItem, fromscanner = false): Promise<void> {
     // it may be on its way to the server
     if (this.#road.busy()) return;
-    const { typ, typ2, akt_ref, refname, special, qctyp } = item;
+    const { typ, typ2, akt_ref, special, qctyp } = item;
     if (typ === 'Tk') {
       const scans = Number(this.#configuration.getConfvalue('checkappbarcode')) === 1;
       if (scans && !fromscanner && qctyp === 'Anlage' && !(await this.#scanned(item))) return;
-      await this.#remember(item, { typ: qctyp.toLowerCase() });
+      await this.#remember(item);
       this.#navParams.setParams({});
       await this.#router.navigateByUrl(TASK);
-    } else if (typ === 'Qs' || typ === 'Ck') {
-      await this.#remember(item);
-      const check = { id: akt_ref, name: refname };
-      const from = { ausakt: true };
-      if (typ === 'Qs') await this.#evaluations.serviceCheck(PARTS[typ2], check, from);
-      else {
-        const elements = qctyp === 'Raum' ? 'raum' : 'anlage';
-        const quickCheck = { ...check, typ: elements, special: Number(special) };
-        await this.#evaluations.quickCheck(quickCheck, from);
-      }
-    } else await this.#tell('ACTIVITIES.cantopen');
+    } else if (typ === 'Qs') await this.#evaluations.serviceCheck(PARTS[typ2], akt_ref);
+    else if (typ === 'Ck') await this.#evaluations.quickCheck(akt_ref, special);
+    else await this.#tell('ACTIVITIES.cantopen');
   }
 
-  /** What the pages read on which it is done, also after a restart in a browser. */
-  async #remember(
-    { id, name, df }: AktItem,
-    more: Readonly<Record<string, string | number>> = {},
-  ): Promise<void> {
-    const entries = Object.entries({ akt_id: id, akt_name: name, df: df ? 1 : 0, ...more });
+  /** What the page reads on which it is done, also after a restart in a browser. */
+  async #remember({ id, name, qctyp }: AktItem): Promise<void> {
+    const entries = Object.entries({ akt_id: id, akt_name: name, typ: qctyp.toLowerCase() });
     await Promise.all(entries.map(([key, value]) => this.#store.set(key, String(value))));
   }
 

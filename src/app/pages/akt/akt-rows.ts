@@ -19,7 +19,7 @@ export async function activityRows(db: Db) {
       .selectFrom('vrk_aktivitaeten as A')
       // it may have been taken from the account since the download
       .leftJoin('vrk_standorte as S', 'S.sort_id', 'A.sort_id')
-      .select(['A.akt_id', 'A.akt_name', 'A.akt_typ', 'A.akt_reftyp', 'A.akt_ref', 'A.akt_refname'])
+      .select(['A.akt_id', 'A.akt_name', 'A.akt_typ', 'A.akt_reftyp', 'A.akt_ref'])
       .select(['A.akt_startdatum', 'A.akt_enddatum', 'A.akt_status', 'A.akt_taetigkeitdata'])
       .select(['A.akt_abfolge', 'A.rma_id', 'A.sort_id', 'A.isbeacon', 'A.standort'])
       .select(['A.qcspecial', 'A.qctyp', 'A.ctaf', 'A.totf', 'A.totu'])

@@ -38,7 +38,6 @@ export class AssessmentLinkComponent {
   private readonly road = inject(UploadRoad);
 
   readonly anlage_id = input.required<number>();
-  readonly name = input.required<string>();
   readonly objekt_id = input.required<number>();
 
   protected readonly zb = resource({
@@ -55,12 +54,11 @@ export class AssessmentLinkComponent {
   }
 
   /** The assessment opens at the installation, which becomes one of its elements. */
-  protected async showzb({ id, name }: Assessment): Promise<void> {
+  protected async showzb({ id }: Assessment): Promise<void> {
     if (this.road.busy()) return;
-    const element = { id: this.anlage_id(), name: this.name() };
     await this.overlays.stored(async () => {
-      if (await assess(this.db, id, [element.id]))
-        await this.evaluations.assessment({ id, name, typ: 'anlage', element }, { ausda: true });
+      if (await assess(this.db, id, [this.anlage_id()]))
+        await this.evaluations.assessment(id, this.anlage_id());
       else this.zb.reload();
     });
   }

@@ -10,12 +10,11 @@ it('an installation becomes an element of the assessment once, if its object has
     'vrk_zustandsbewertung',
     { zb_id: 3, objekt_id: 1, zb_typ: 'anlage', online_id: -70 },
     { zb_id: 4, objekt_id: 1, zb_typ: 'raum' },
-    { zb_id: 5, objekt_id: 1, zb_typ: 'anlage', zb_bezeichnung: 'Technik', elemente: '["7"]' },
+    { zb_id: 5, objekt_id: 1, zb_typ: 'anlage', elemente: '["7"]' },
   );
-  const zb = { id: 5, name: 'Technik' };
-  expect(await checkzb(db, 8, 1)).toEqual({ ...zb, bw: false });
+  expect(await checkzb(db, 8, 1)).toEqual({ id: 5, bw: false });
   for (const id of [8, 8, 7]) expect(await assess(db, 5, [id])).toBe(true);
-  expect(await checkzb(db, 8, 1)).toEqual({ ...zb, bw: true });
+  expect(await checkzb(db, 8, 1)).toEqual({ id: 5, bw: true });
   const { rows } = await db.query({
     sql: 'SELECT elemente FROM vrk_zustandsbewertung WHERE zb_id = 5',
     parameters: [],

@@ -5,14 +5,11 @@ import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
 
 export interface Assessment {
   readonly id: number;
-  readonly name: string;
   /** The installation is one of its elements. */
   readonly bw: boolean;
 }
 
-const assessments = qb
-  .selectFrom('vrk_zustandsbewertung')
-  .select(['zb_id as id', 'zb_bezeichnung as name', 'elemente']);
+const assessments = qb.selectFrom('vrk_zustandsbewertung').select(['zb_id as id', 'elemente']);
 
 /** The condition assessment of the installations in the object, if there is one. */
 export async function checkzb(
@@ -25,6 +22,6 @@ export async function checkzb(
   const sent = await sentChecks(db, 'assessment');
   const found = (await db.query(ofObject)).rows.find(({ id }) => !sent.has(id));
   if (!found) return undefined;
-  const { id, name, elemente } = found;
-  return { id, name: name ?? '', bw: readIds(elemente).includes(anlage_id) };
+  const { id, elemente } = found;
+  return { id, bw: readIds(elemente).includes(anlage_id) };
 }

@@ -8,24 +8,14 @@ import { Store } from '../../platform/store';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { OpenEvaluation } from './open';
 
-const check = { id: 8, name: 'Rundgang', typ: 'raum' };
-
 it.each<[string, (open: OpenEvaluation) => Promise<boolean>, entries: Record<string, string>]>([
-  [
-    'QcListePage/QcMenuSbewertungPage',
-    (open) => open.quickCheck({ ...check, special: 1 }),
-    { qid: '8', typ: 'raum' },
-  ],
-  [
-    'QcListePage/QcMenuNbewertungPage',
-    (open) => open.quickCheck({ ...check, special: null }),
-    { qid: '8' },
-  ],
-  ['QsListePage/QsMenuTbewertungPage', (open) => open.serviceCheck('tb', check), { aid: '8' }],
+  ['QcListePage/QcMenuSbewertungPage', (open) => open.quickCheck(8, true), { qid: '8' }],
+  ['QcListePage/QcMenuNbewertungPage', (open) => open.quickCheck(8, false), { qid: '8' }],
+  ['QsListePage/QsMenuTbewertungPage', (open) => open.serviceCheck('tb', 8), { aid: '8' }],
   [
     'ZbListePage/ZbMenuNbewertungPage',
-    (open) => open.assessment({ ...check, element: { id: 5, name: 'Büro' } }),
-    { zid: '8', lastzbraum: '5', lastzbelementnameraum: 'Büro' },
+    (open) => open.assessment(8, 5),
+    { zid: '8', lastzbanlage: '5' },
   ],
 ])('opens %s, but not during an upload', async (url, open, entries) => {
   TestBed.configureTestingModule({

@@ -2,28 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 
 import { Store } from '../../platform/store';
-import {
-  type PageParameters,
-  ParametersService,
-} from '../../services/parameters/parameters.service';
+import { ParametersService } from '../../services/parameters/parameters.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
-
-interface Check {
-  readonly id: number;
-  readonly name: string;
-}
-
-interface QuickCheck extends Check {
-  readonly typ: string;
-  /** 1: its elements have one category each. */
-  readonly special: number | null;
-}
-
-interface Assessment extends Check {
-  readonly typ: string;
-  /** The element that it opens at, if not at the last one. */
-  readonly element?: Check;
-}
 
 /** The parts of a service check: general, questionnaire, rooms, installations. */
 const PARTS = {
@@ -32,9 +12,6 @@ const PARTS = {
   rb: 'QsMenuRbewertungPage',
   tb: 'QsMenuTbewertungPage',
 } as const;
-
-/** The page to which closing an evaluation leads back, if it is not the list of its module. */
-type From = Pick<PageParameters, 'ausakt' | 'ausda'>;
 
 /**
  * Opens an evaluation, from wherever. False while an upload is on its way: what is answered now would
@@ -47,39 +24,31 @@ export class OpenEvaluation {
   readonly #router = inject(Router);
   readonly #store = inject(Store);
 
-  quickCheck({ id, name, typ, special }: QuickCheck, from: From = {}): Promise<boolean> {
-    const page = Number(special) === 1 ? 'QcMenuSbewertungPage' : 'QcMenuNbewertungPage';
-    const entries = { qid: `${id}`, qcname: name, typ };
-    return this.#open(`QcListePage/${page}`, entries, { id, qcname: name, ...from });
+  /** The elements of a special one have one category each. */
+  quickCheck(id: number, special: boolean): Promise<boolean> {
+    const page = special ? 'QcMenuSbewertungPage' : 'QcMenuNbewertungPage';
+    return this.#open(`QcListePage/${page}`, { qid: id });
   }
 
-  serviceCheck(part: keyof typeof PARTS, { id, name }: Check, from: From = {}): Promise<boolean> {
-    const entries = { aid: `${id}`, qsname: name };
-    return this.#open(`QsListePage/${PARTS[part]}`, entries, { id, qsname: name, ...from });
+  serviceCheck(part: keyof typeof PARTS, id: number): Promise<boolean> {
+    return this.#open(`QsListePage/${PARTS[part]}`, { aid: id });
   }
 
-  assessment({ id, name, typ, element }: Assessment, from: From = {}): Promise<boolean> {
-    const entries = {
-      zid: `${id}`,
-      zbname: name,
-      typ,
-      ...(element && {
-        [`lastzb${typ}`]: `${element.id}`,
-        [`lastzbelementname${typ}`]: element.name,
-      }),
-    };
-    return this.#open('ZbListePage/ZbMenuNbewertungPage', entries, { id, zbname: name, ...from });
+  /** From data collection it opens at the installation whose form lies below. */
+  assessment(id: number, anlage_id = 0): Promise<boolean> {
+    const entries = { zid: id, ...(anlage_id && { lastzbanlage: anlage_id }) };
+    return this.#open('ZbListePage/ZbMenuNbewertungPage', entries, anlage_id > 0);
   }
 
   /** The page reads the entries, also after a restart in a browser. */
   async #open(
     url: string,
-    entries: Readonly<Record<string, string>>,
-    params: PageParameters,
+    entries: Readonly<Record<string, number>>,
+    ausda = false,
   ): Promise<boolean> {
     if (this.#road.busy()) return false;
-    for (const [key, value] of Object.entries(entries)) await this.#store.set(key, value);
-    this.#navParams.setParams({ ausakt: false, ...params });
+    for (const [key, id] of Object.entries(entries)) await this.#store.set(key, `${id}`);
+    this.#navParams.setParams({ ausda });
     return this.#router.navigateByUrl(url);
   }
 }

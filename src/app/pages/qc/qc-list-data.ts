@@ -8,8 +8,7 @@ import type { EntryRow } from '../list/rows';
 import { qcRow } from './qc-row';
 
 export interface QcListRow extends EntryRow {
-  readonly typ: string;
-  readonly special: number | null;
+  readonly special: boolean;
 }
 
 /** The quick checks on the device by name, also those that only their activity opens and sends. */
@@ -23,26 +22,23 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
     .orderBy('qc.bezeichnung', (name) => name.collate('nocase'));
   const { rows } = await db.query(checks);
   const sent = await sentChecks(db, 'quickcheck');
-  return rows.map(
-    ({ id, typ, special, ctaf, totf, totu, appqc_id, akt_id, akt_name, ...check }) => {
-      const { title, lines } = qcRow({ ...check, typ, special }, translate);
-      const notes = [
-        akt_id ? translate.instant('CHECK.LIST.ofactivity', { name: akt_name }) : '',
-        sent.has(id) ? translate.instant('CHECK.LIST.sent') : '',
-      ];
-      return {
-        id,
-        title,
-        lines: [...lines, ...notes.map((text) => ({ text }))],
-        progress: progressOf({ ctaf, totf, totu }),
-        // what a device has made before can't be deleted any more
-        online_id: appqc_id ?? 0,
-        closed: !!akt_id || sent.has(id),
-        fixed: !!akt_id,
-        selected: false,
-        typ,
-        special,
-      };
-    },
-  );
+  return rows.map(({ id, special, ctaf, totf, totu, appqc_id, akt_id, akt_name, ...check }) => {
+    const { title, lines } = qcRow({ ...check, special }, translate);
+    const notes = [
+      akt_id ? translate.instant('CHECK.LIST.ofactivity', { name: akt_name }) : '',
+      sent.has(id) ? translate.instant('CHECK.LIST.sent') : '',
+    ];
+    return {
+      id,
+      title,
+      lines: [...lines, ...notes.map((text) => ({ text }))],
+      progress: progressOf({ ctaf, totf, totu }),
+      // what a device has made before can't be deleted any more
+      online_id: appqc_id ?? 0,
+      closed: !!akt_id || sent.has(id),
+      fixed: !!akt_id,
+      selected: false,
+      special: special === 1,
+    };
+  });
 }

@@ -1,13 +1,9 @@
 import { Component, inject } from '@angular/core';
 
-import { DialogService } from '../../components/dialog/dialog.service';
 import { QcErstellerPage } from '../../components/modals/qcersteller/qcersteller.page';
 import { DownloadSearch } from '../../services/transfer/download-search';
-import { CheckDeletion } from '../../services/transfer/evaluations/check-deletion.service';
 import { QuickCheckUpload } from '../../services/transfer/evaluations/quick-check-upload.service';
-import { onViewEntered } from '../classes/view-entered';
-import { OpenEvaluation } from '../evaluation/open';
-import { ListPage } from '../list/list-page';
+import { CheckListPage } from '../evaluation/check-list-page';
 import { ModuleListComponent } from '../list/module-list.component';
 import { qcDownload } from './qc-download';
 import { localChecks, type QcListRow } from './qc-list-data';
@@ -18,23 +14,12 @@ import { localChecks, type QcListRow } from './qc-list-data';
   imports: [ModuleListComponent],
   templateUrl: './qc-list.page.html',
 })
-export class QcListePage extends ListPage<QcListRow> {
-  private readonly checks = inject(CheckDeletion);
-  private readonly dialogs = inject(DialogService);
-  private readonly evaluation = inject(OpenEvaluation);
+export class QcListePage extends CheckListPage<QcListRow> {
   private readonly upload = inject(QuickCheckUpload);
 
   protected readonly kind = { element: 'quickcheck' } as const;
   protected readonly deleteQuestion = 'CHECK.LIST.message3';
   protected readonly search = new DownloadSearch(qcDownload());
-
-  constructor() {
-    super();
-    this.loadObservables();
-    // the evaluation on top has changed how much is done
-    onViewEntered(() => this.loadElemente());
-    void this.loadElemente();
-  }
 
   protected readElemente(): Promise<QcListRow[]> {
     return localChecks(this.db, this.translate);
@@ -48,8 +33,8 @@ export class QcListePage extends ListPage<QcListRow> {
     return this.upload.upload(ids);
   }
 
-  protected async toBewertung({ id, title: name, typ, special }: QcListRow): Promise<void> {
-    await this.evaluation.quickCheck({ id, name, typ, special });
+  protected async toBewertung({ id, special }: QcListRow): Promise<void> {
+    await this.evaluation.quickCheck(id, special);
   }
 
   protected async createQC(): Promise<void> {
@@ -57,6 +42,6 @@ export class QcListePage extends ListPage<QcListRow> {
     const created = await this.dialogs.openDialog(QcErstellerPage);
     if (!created) return;
     await this.loadElemente();
-    await this.evaluation.quickCheck(created);
+    await this.evaluation.quickCheck(created.id, created.special);
   }
 }

@@ -1,13 +1,9 @@
 import { Component, inject } from '@angular/core';
 
-import { DialogService } from '../../components/dialog/dialog.service';
 import { QsErstellerPage } from '../../components/modals/qs-ersteller/qs-ersteller.page';
 import { DownloadSearch } from '../../services/transfer/download-search';
-import { CheckDeletion } from '../../services/transfer/evaluations/check-deletion.service';
 import { ServiceCheckUpload } from '../../services/transfer/evaluations/service-check-upload.service';
-import { onViewEntered } from '../classes/view-entered';
-import { OpenEvaluation } from '../evaluation/open';
-import { ListPage } from '../list/list-page';
+import { CheckListPage } from '../evaluation/check-list-page';
 import { ModuleListComponent } from '../list/module-list.component';
 import { qsDownload } from './qs-download';
 import { localChecks, type QsListRow } from './qs-list-data';
@@ -18,23 +14,12 @@ import { localChecks, type QsListRow } from './qs-list-data';
   imports: [ModuleListComponent],
   templateUrl: './qs-list.page.html',
 })
-export class QsListePage extends ListPage<QsListRow> {
-  private readonly checks = inject(CheckDeletion);
-  private readonly dialogs = inject(DialogService);
-  private readonly evaluation = inject(OpenEvaluation);
+export class QsListePage extends CheckListPage<QsListRow> {
   private readonly upload = inject(ServiceCheckUpload);
 
   protected readonly kind = { element: 'servicecheck' } as const;
   protected readonly deleteQuestion = 'QS.LIST.message3';
   protected readonly search = new DownloadSearch(qsDownload());
-
-  constructor() {
-    super();
-    this.loadObservables();
-    // the evaluation on top has changed how much is done
-    onViewEntered(() => this.loadElemente());
-    void this.loadElemente();
-  }
 
   protected readElemente(): Promise<QsListRow[]> {
     return localChecks(this.db, this.translate);
@@ -58,11 +43,8 @@ export class QsListePage extends ListPage<QsListRow> {
   }
 
   /** A part of the check, or its questionnaire. */
-  protected async toQSBewertung(
-    { id, title: name }: QsListRow,
-    part: QsListRow['typ'] | 'fk',
-  ): Promise<void> {
-    await this.evaluation.serviceCheck(part, { id, name });
+  protected async toQSBewertung({ id }: QsListRow, part: QsListRow['typ'] | 'fk'): Promise<void> {
+    await this.evaluation.serviceCheck(part, id);
   }
 
   protected async createQS(): Promise<void> {

@@ -7,12 +7,8 @@ import { progressOf } from '../list/progress';
 import type { EntryRow } from '../list/rows';
 import { zbRow } from './zb-row';
 
-export interface ZbListRow extends EntryRow {
-  readonly typ: string;
-}
-
 /** The assessments on the device by name, also those of activities: these neither open nor send them. */
-export async function localAssessments(db: Db, translate: TranslateService): Promise<ZbListRow[]> {
+export async function localAssessments(db: Db, translate: TranslateService): Promise<EntryRow[]> {
   const assessments = qb
     .selectFrom('vrk_zustandsbewertung')
     .select(['zb_id as id', 'zb_bezeichnung', 'objekt', 'zb_typ', 'online_id'])
@@ -31,7 +27,6 @@ export async function localAssessments(db: Db, translate: TranslateService): Pro
       online_id,
       closed,
       selected: false,
-      typ: assessment.zb_typ ?? '',
     };
   });
 }

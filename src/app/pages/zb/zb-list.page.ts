@@ -1,16 +1,13 @@
 import { Component, inject } from '@angular/core';
 
-import { DialogService } from '../../components/dialog/dialog.service';
 import { ZbErstellerPage } from '../../components/modals/zb-ersteller/zb-ersteller.page';
 import { DownloadSearch } from '../../services/transfer/download-search';
 import { AssessmentUpload } from '../../services/transfer/evaluations/assessment-upload.service';
-import { CheckDeletion } from '../../services/transfer/evaluations/check-deletion.service';
-import { onViewEntered } from '../classes/view-entered';
-import { OpenEvaluation } from '../evaluation/open';
-import { ListPage } from '../list/list-page';
+import { CheckListPage } from '../evaluation/check-list-page';
 import { ModuleListComponent } from '../list/module-list.component';
+import type { EntryRow } from '../list/rows';
 import { zbDownload } from './zb-download';
-import { localAssessments, type ZbListRow } from './zb-list-data';
+import { localAssessments } from './zb-list-data';
 
 /** The condition assessments on the device. */
 @Component({
@@ -18,29 +15,18 @@ import { localAssessments, type ZbListRow } from './zb-list-data';
   imports: [ModuleListComponent],
   templateUrl: './zb-list.page.html',
 })
-export class ZbListePage extends ListPage<ZbListRow> {
-  private readonly checks = inject(CheckDeletion);
-  private readonly dialogs = inject(DialogService);
-  private readonly evaluation = inject(OpenEvaluation);
+export class ZbListePage extends CheckListPage {
   private readonly upload = inject(AssessmentUpload);
 
   protected readonly kind = { element: 'zustandsbewertung' } as const;
   protected readonly deleteQuestion = 'ZB.LIST.message3';
   protected readonly search = new DownloadSearch(zbDownload());
 
-  constructor() {
-    super();
-    this.loadObservables();
-    // the evaluation on top has changed how much is done
-    onViewEntered(() => this.loadElemente());
-    void this.loadElemente();
-  }
-
-  protected readElemente(): Promise<ZbListRow[]> {
+  protected readElemente(): Promise<EntryRow[]> {
     return localAssessments(this.db, this.translate);
   }
 
-  protected deleteRecord({ id }: ZbListRow): Promise<void> {
+  protected deleteRecord({ id }: EntryRow): Promise<void> {
     return this.checks.delZB([id]);
   }
 
@@ -48,15 +34,15 @@ export class ZbListePage extends ListPage<ZbListRow> {
     return this.upload.upload(ids);
   }
 
-  protected async toBewertung({ id, title: name, typ }: ZbListRow): Promise<void> {
-    await this.evaluation.assessment({ id, name, typ });
+  protected async toBewertung({ id }: EntryRow): Promise<void> {
+    await this.evaluation.assessment(id);
   }
 
   protected async createZB(): Promise<void> {
     if (this.road.busy()) return;
-    const created = await this.dialogs.openDialog(ZbErstellerPage);
-    if (!created) return;
+    const id = await this.dialogs.openDialog(ZbErstellerPage);
+    if (!id) return;
     await this.loadElemente();
-    await this.evaluation.assessment(created);
+    await this.evaluation.assessment(id);
   }
 }

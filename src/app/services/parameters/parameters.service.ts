@@ -76,14 +76,7 @@ export interface PageParameters {
   /** 1: the activity was found by its code, so the activity list asks for no scan. */
   fromscanner?: number | string;
 
-  /** The evaluation to open, with its name for the title. */
-  id?: number;
-  qcname?: string;
-  qsname?: string;
-  zbname?: string;
-  /** Opened from an activity, to which closing leads back. */
-  ausakt?: boolean;
-  /** Opened from data collection, to which closing leads back. */
+  /** An assessment was opened from data collection, to which closing leads back. */
   ausda?: boolean;
 
   /** What a list is opened for; see `FaultsOf`, `DefectInfo` and `MeasuresOf`. */

@@ -123,7 +123,7 @@ it('makes one check of two taps, and takes no sample once its box is empty again
   dialog['randomauswahl'].set(false);
   await Promise.all([dialog['closeModal'](), dialog['closeModal']()]);
   const name = "Rundgang 'Keller'";
-  expect(closed).toEqual([{ id: A, name, typ: 'raum', special: 1 }]);
+  expect(closed).toEqual([{ id: A, special: true }]);
   expect(await checks()).toMatchObject([{ bezeichnung: name, objekt: 'Schule', maxanzahl: 0 }]);
 });
 

@@ -29,9 +29,7 @@ const [ROOM, INSTALLATION] = ['Raum', 'Anlage'].map((typ) =>
 
 interface Created {
   readonly id: number;
-  readonly name: string;
-  readonly typ: 'raum' | 'anlage';
-  readonly special: number | null;
+  readonly special: boolean;
 }
 
 /** Makes a quick check. Closes with what is needed to open it, or with nothing. */
@@ -190,8 +188,7 @@ export class QcErstellerPage {
     if (!stored) return;
     if (sample && !created.maxanzahl)
       await this.overlays.presentAlert(this.text('MODALS.qcerstellen.nosample'));
-    const { special } = template;
-    this.dialog.close({ id: created.id, name: this.checkname(), typ, special });
+    this.dialog.close({ id: created.id, special: template.special === 1 });
   }
 
   private text(key: string): string {

@@ -113,7 +113,7 @@ it.each([
   dialog['patch']({ ...ENTERED, variante, typ: dialog['typen'][2] });
   dialog['spezChild']().spez()[0].value = 'Begehung';
   await Promise.all([dialog['closeModal'](), dialog['closeModal']()]);
-  expect(closed).toEqual([{ id: A, name: ENTERED.zb_bezeichnung, typ: 'raum' }]);
+  expect(closed).toEqual([A]);
   expect(await assessments()).toMatchObject([
     {
       ...rated,

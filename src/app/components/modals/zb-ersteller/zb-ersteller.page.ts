@@ -23,13 +23,7 @@ import { ELEMENT_KINDS } from '../auswahlhelper/kinds';
 import { MODUL, type Template, templates, YES_NO } from './assessment-choices';
 import { createAssessment } from './create-assessment';
 
-interface Created {
-  readonly id: number;
-  readonly name: string;
-  readonly typ: string;
-}
-
-/** Makes a condition assessment. Closes with what is needed to open it, or with nothing. */
+/** Makes a condition assessment. Closes with its id, or with nothing. */
 @Component({
   selector: 'app-zb-ersteller',
   imports: [
@@ -45,7 +39,7 @@ interface Created {
   templateUrl: './zb-ersteller.page.html',
 })
 export class ZbErstellerPage {
-  readonly dialog = inject<DialogRef<Created>>(DialogRef);
+  readonly dialog = inject<DialogRef<number>>(DialogRef);
   private readonly configuration = inject(ConfigurationService);
   private readonly db = inject(DbService);
   private readonly language = inject(LanguageService);
@@ -146,7 +140,7 @@ export class ZbErstellerPage {
     const stored = await this.overlays.storing(async () => {
       id = await createAssessment(this.db, assessment, basis);
     });
-    if (stored) this.dialog.close({ id, name: zb.zb_bezeichnung, typ: assessment.zb_typ });
+    if (stored) this.dialog.close(id);
   }
 
   private variantName(variant: Variant): string {
