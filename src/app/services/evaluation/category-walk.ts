@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 
 import { type Db, DbService } from '../db/db.service';
 import { Pictures } from '../pictures/pictures.service';
@@ -7,15 +7,13 @@ import { type Evaluated, makeAnswers, saveAnswer } from './answers';
 import { type Attached, attachedTo, removeFiles } from './attached';
 import { type Asked, type CategoryCheck, readCheck, saveProgress } from './category-check';
 import { type CategoryNode, counted, firstIn, stillThere } from './category-list';
-import { answersTo, questionKey } from './category-questions';
 import { exchangeInCheck, hideInCheck } from './category-changes';
+import { placeAmong } from './category-place';
+import { answersTo, questionKey } from './category-questions';
 import { type AnswerChange, type Replacement, replacementsOf } from './change-question';
 import { failOf } from './levels';
-import { contents, isSame, pathTo } from './nodes';
 import type { Frage } from './question';
 import { type Shown, Walk } from './walk';
-
-type Level = 1 | 2 | 3;
 
 /** The walk through the categories of a check, which is kept in memory as a whole. */
 @Injectable()
@@ -28,46 +26,25 @@ export class CategoryWalk extends Walk<CategoryNode> {
   readonly itemList = this.#itemList.asReadonly();
   readonly shown = this.#shown.asReadonly();
 
-  /** The category that is shown and those it lies in, by level. */
-  readonly #path = computed(() => {
-    const node = this.shown()?.node;
-    return node ? pathTo(this.itemList(), node) : [];
-  });
-  /** The categories beside each of them. */
-  readonly lists = {
-    1: computed(() => this.itemList().filter(({ level }) => level === 1)),
-    2: computed(() => this.#below(0)),
-    3: computed(() => this.#below(1)),
-  };
-  /** The one that is shown, in its present colour; nothing where all have been taken away. */
-  readonly aktuell = computed(() => this.#path().at(2));
+  readonly #place = placeAmong(this.itemList, () => this.shown()?.node);
+  readonly lists = this.#place.lists;
+  readonly aktuell = this.#place.aktuell;
+  readonly index = this.#place.index;
 
   #check!: CategoryCheck;
   #fragen: readonly Frage[] = [];
   readonly #unsaved = new Set<Frage>();
-  /** One step after the other: an answer must not meet a category that is half deleted. */
-  #last: Promise<unknown> = Promise.resolve();
-  #counting?: Promise<void>;
 
   /** Reads everything; what was shown before stays. */
   open(check: CategoryCheck): Promise<void> {
-    return this.#next(async () => {
+    return this.next(async () => {
       this.#check = check;
       this.#take(await readCheck(this.#db, check));
     });
   }
 
-  /** The place of the shown category in the list of its level. */
-  index(level: Level): number {
-    const at = this.#path().at(level - 1);
-    return Math.max(
-      0,
-      this.lists[level]().findIndex((each) => isSame(each, at)),
-    );
-  }
-
   /** To a category of this level, and to the first ones below it. */
-  async changekat(level: Level, id: number, komp = -1): Promise<void> {
+  async changekat(level: 1 | 2 | 3, id: number, komp = -1): Promise<void> {
     const node = this.lists[level]().find((each) => each.id === id && each.komp === komp);
     if (node) this.#show(node);
   }
@@ -86,7 +63,7 @@ export class CategoryWalk extends Walk<CategoryNode> {
     frage.fail = failOf(frage, this.#check.rule);
     this.#unsaved.add(frage);
     try {
-      await this.#next(async () => {
+      await this.next(async () => {
         // a first tap can be quicker than the question box, which makes the rows
         if (!frage.stored) await makeAnswers(this.#db, at, [frage]);
         frage.stored = true;
@@ -118,18 +95,13 @@ export class CategoryWalk extends Walk<CategoryNode> {
     return this.#changeQuestion(frage, (tx, at) => exchangeInCheck(tx, at, frage, by));
   }
 
-  /** Asked several times in a row it counts once. */
-  updateStatus(): Promise<void> {
-    this.#counting ??= this.#next(async () => {
-      this.#counting = undefined;
-      await this.#write(async () => undefined);
-    });
-    return this.#counting;
+  protected count(): Promise<void> {
+    return this.#write(async () => undefined);
   }
 
   /** Blank rows stay: only what is still being stored has to end. */
   lastItemReinigen(): Promise<void> {
-    return this.#next(async () => undefined);
+    return this.next(async () => undefined);
   }
 
   /**
@@ -137,7 +109,7 @@ export class CategoryWalk extends Walk<CategoryNode> {
    * names the duplicate to go on with.
    */
   async change<T>(work: (tx: Db) => Promise<T>, next?: (done: T) => number): Promise<T> {
-    return this.#next(async () => {
+    return this.next(async () => {
       const [done, asked] = await this.#db.transaction(async (tx) => {
         const result = await work(tx);
         const read = await readCheck(tx, this.#check);
@@ -174,11 +146,6 @@ export class CategoryWalk extends Walk<CategoryNode> {
     this.#shown.set({ node, evaluated, fragen: this.fragenOf(node) });
   }
 
-  #below(level: number): readonly CategoryNode[] {
-    const above = this.#path().at(level);
-    return above ? contents(this.itemList())(above) : [];
-  }
-
   #evaluated(katref: number, itemkompref: number): Evaluated {
     const { typ, check, objekt_id } = this.#check;
     return { typ, check, objekt_id, katref, itemkompref, itemtyp: '', itemref: 0 };
@@ -189,7 +156,7 @@ export class CategoryWalk extends Walk<CategoryNode> {
     work: (tx: Db, at: Evaluated) => Promise<AnswerChange>,
   ): Promise<void> {
     const before = { ...frage };
-    await this.#next(async () => {
+    await this.next(async () => {
       const { detached } = await this.#write(async (tx) => {
         const change = await work(tx, this.#evaluated(frage.ref, frage.komp));
         // it counts in this step already
@@ -220,11 +187,5 @@ export class CategoryWalk extends Walk<CategoryNode> {
     const stored = await answersTo(this.#db, this.#check);
     Object.assign(frage, stored(frage));
     this.#itemList.set(counted(this.itemList(), this.#fragen, this.#check.rule.jein));
-  }
-
-  #next<T>(step: () => Promise<T>): Promise<T> {
-    const done = this.#last.then(step);
-    this.#last = done.catch(() => undefined);
-    return done;
   }
 }

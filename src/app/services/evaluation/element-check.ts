@@ -4,21 +4,19 @@ import { live } from '../tools/live';
 import type { Evaluated } from './answers';
 import { type AnswerCount, countAnswers, type Counted, type Progress } from './counts';
 import type { HeaderRow, Headers } from './headers';
+import type { LastElement } from './last-element';
 import { withCounts } from './progress';
 import { questionsOf } from './questions';
 import { questionIds, readIds, readQuestions } from './selection';
 import type { Shown } from './walk';
 
 /** What is a check's own in an evaluation of elements; all the rest is the walk. */
-export interface ElementCheck extends Counted {
+export interface ElementCheck extends Counted, LastElement {
   readonly objekt_id: number;
   /** The questions of its template. */
   readonly questions: readonly number[];
   /** How far an element is, told by its answers. */
   readonly progress: (counts: readonly AnswerCount[]) => Progress;
-  /** The store's entry with the element that was shown last, and that with its kind if there are several. */
-  readonly last: string;
-  readonly lasttyp?: string;
   /** `komp` of the questions, if it isn't the id of the element's header row. */
   readonly komp?: number;
   readonly headers: Headers;

@@ -18,6 +18,7 @@ import {
 import type { AnswerCount } from './counts';
 import { countedTree, countsOf, type ElementCheck, elementsIn, readElement } from './element-check';
 import { type Evaluation, EVALUATIONS } from './kinds';
+import { isLast, remember } from './last-element';
 import { isSame } from './nodes';
 import { withCounts } from './progress';
 import type { Frage } from './question';
@@ -32,7 +33,7 @@ type Element = Required<Shown<TreeNode>>;
 export class ElementWalk extends Walk {
   readonly #app = inject(ApplicationRef);
   readonly #db = inject(DbService);
-  readonly #entries = inject(Store);
+  readonly #store = inject(Store);
   readonly #pictures = inject(Pictures);
 
   readonly #itemList = signal<readonly TreeNode[]>([]);
@@ -50,30 +51,27 @@ export class ElementWalk extends Walk {
   readonly #askedAt = new WeakMap<Frage, Element>();
   /** May hold nothing but blank rows. */
   #visited?: Element;
-  /** One step after the other: an answer must not meet an element whose rows are half deleted. */
-  #last: Promise<unknown> = Promise.resolve();
   #taps = 0;
-  #counting?: Promise<void>;
 
   /** Reads everything, and shows the element that was shown last if it is there. */
   async open(check: ElementCheck): Promise<void> {
-    await this.#next(async () => {
+    await this.next(async () => {
       const nodes = await countedTree(this.#db, check, await check.readTree(this.#db));
       this.#check = check;
       // its element may have got another id
       this.#visited = undefined;
       this.#itemList.set(nodes);
     });
-    const node = elementsIn(this.itemList()).find((each) => this.#isLast(each));
+    const node = elementsIn(this.itemList()).find((each) => isLast(this.#store, check, each));
     // its questions have the status counted once they are drawn
     if (node) return this.fragenladen(node);
     this.#shown.set(undefined);
-    await this.#next(() => this.#saveStatus());
+    await this.next(() => this.#saveStatus());
   }
 
   /** After elements came or went. */
   changeTree(change: (nodes: readonly TreeNode[]) => readonly TreeNode[]): Promise<void> {
-    return this.#next(async () => {
+    return this.next(async () => {
       this.#itemList.set(await countedTree(this.#db, this.#check, change(this.itemList())));
       await this.#saveStatus();
     });
@@ -82,7 +80,7 @@ export class ElementWalk extends Walk {
   async fragenladen(node: TreeNode): Promise<void> {
     const tap = ++this.#taps;
     this.#loading.set(true);
-    const left = await this.#next(async () => {
+    const left = await this.next(async () => {
       if (tap !== this.#taps) return undefined;
       const before = this.#visited;
       await this.#show(node).finally(() => this.#loading.set(tap !== this.#taps));
@@ -91,7 +89,7 @@ export class ElementWalk extends Walk {
     if (!left || isSame(left.node, node)) return;
     // a number typed there while the next one loaded comes with the next drawing, and is stored first
     await this.#app.whenStable();
-    await this.#next(async () => {
+    await this.next(async () => {
       if (!isSame(left.node, this.#visited?.node)) await this.#clear(left);
     });
   }
@@ -99,7 +97,7 @@ export class ElementWalk extends Walk {
   async updateFrage(frage: Frage): Promise<void> {
     const at = this.#askedAt.get(frage)!;
     try {
-      await this.#next(() => this.#write(at, (tx) => saveAnswer(tx, at.evaluated, frage)));
+      await this.next(() => this.#write(at, (tx) => saveAnswer(tx, at.evaluated, frage)));
     } catch (error) {
       await this.#restore(frage, at).catch((again) => log('updateFrage', again));
       throw error;
@@ -112,7 +110,7 @@ export class ElementWalk extends Walk {
    */
   async changebem(header: Header, bemerkung: string): Promise<void> {
     header.bemerkung = bemerkung;
-    await this.#next(async () => {
+    await this.next(async () => {
       if (header.bemerkung === bemerkung)
         await this.#check.headers.save(this.#db, header.id, { bemerkung });
     });
@@ -120,7 +118,7 @@ export class ElementWalk extends Walk {
 
   /** Stores something else about an element that was shown when the user began. */
   change<T>(shown: Element, work: (tx: Db, shown: Element) => Promise<T>): Promise<T> {
-    return this.#next(() => this.#write(shown, (tx) => work(tx, shown)));
+    return this.next(() => this.#write(shown, (tx) => work(tx, shown)));
   }
 
   attachedTo(frage: Frage): Promise<Attached> {
@@ -148,18 +146,13 @@ export class ElementWalk extends Walk {
     );
   }
 
-  /** Asked several times in a row it counts once. */
-  updateStatus(): Promise<void> {
-    this.#counting ??= this.#next(async () => {
-      this.#counting = undefined;
-      const shown = this.shown();
-      if (shown) await this.#write(shown, async () => undefined);
-    });
-    return this.#counting;
+  protected async count(): Promise<void> {
+    const shown = this.shown();
+    if (shown) await this.#write(shown, async () => undefined);
   }
 
   lastItemReinigen(): Promise<void> {
-    return this.#next(async () => {
+    return this.next(async () => {
       if (this.#visited) await this.#clear(this.#visited);
     });
   }
@@ -171,16 +164,7 @@ export class ElementWalk extends Walk {
     this.#visited = shown;
     this.#counts.set(counts);
     this.#shown.set(shown);
-    const { last, lasttyp } = this.#check;
-    if (lasttyp) await this.#entries.set(lasttyp, node.itemtyp);
-    await this.#entries.set(last, `${node.id}`);
-  }
-
-  /** An installation and a component can have the same number. */
-  #isLast(node: TreeNode): boolean {
-    const { last, lasttyp } = this.#check;
-    if (lasttyp && this.#entries.get(lasttyp) !== node.itemtyp) return false;
-    return Number(this.#entries.get(last)) === node.id;
+    await remember(this.#store, this.#check, node);
   }
 
   /** The blank rows of an element that was only looked at go. */
@@ -198,7 +182,7 @@ export class ElementWalk extends Walk {
     work: (tx: Db, at: Element) => Promise<Change>,
   ): Promise<void> {
     const at = this.#askedAt.get(frage)!;
-    await this.#next(async () => {
+    await this.next(async () => {
       const change = await this.#write(at, (tx) => work(tx, at));
       Object.assign(frage, change.frage);
       Object.assign(at.header, change.header);
@@ -232,11 +216,5 @@ export class ElementWalk extends Walk {
     const asked = { questions: [frage.id], hidden: [] };
     const stored = await questionsOf(this.#db, evaluated, asked);
     Object.assign(frage, { ...stored.find(({ id }) => id === frage.id) });
-  }
-
-  #next<T>(step: () => Promise<T>): Promise<T> {
-    const done = this.#last.then(step);
-    this.#last = done.catch(() => undefined);
-    return done;
   }
 }

@@ -32,6 +32,9 @@ export function placeOf(shown: Shown | undefined): string | undefined {
  * in hand. Its page provides it; side menu, frame and dialogs inject it and know no more of it.
  */
 export abstract class Walk<Node extends MenuNode = TreeNode> {
+  #last: Promise<unknown> = Promise.resolve();
+  #counting?: Promise<void>;
+
   abstract readonly itemList: Signal<readonly Node[]>;
   abstract readonly shown: Signal<Shown<Node> | undefined>;
   /** Shows what the user has chosen. One at a time; of several taps the last one wins. */
@@ -44,8 +47,23 @@ export abstract class Walk<Node extends MenuNode = TreeNode> {
   abstract deactivatefrage(frage: Frage): Promise<void>;
   abstract replacementsOf(frage: Frage): Promise<Replacement[]>;
   abstract exchange(frage: Frage, by: Replacement): Promise<void>;
-  /** Counts what is shown anew. */
-  abstract updateStatus(): Promise<void>;
   /** Before the page is left: an element that nothing was entered for loses its blank rows. */
   abstract lastItemReinigen(): Promise<void>;
+  protected abstract count(): Promise<void>;
+
+  /** Counts what is shown anew; asked several times in a row, once. */
+  updateStatus(): Promise<void> {
+    this.#counting ??= this.next(async () => {
+      this.#counting = undefined;
+      await this.count();
+    });
+    return this.#counting;
+  }
+
+  /** One step after the other: an answer must not meet rows that are half deleted. */
+  protected next<T>(step: () => Promise<T>): Promise<T> {
+    const done = this.#last.then(step);
+    this.#last = done.catch(() => undefined);
+    return done;
+  }
 }
