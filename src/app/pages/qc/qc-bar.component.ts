@@ -4,7 +4,9 @@ import { addIcons } from 'ionicons';
 import { clipboardOutline, hammerOutline, warningOutline } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import { QcRecords } from './qc-records';
+import { ShownDefects } from '../evaluation/shown-defects';
+import { ShownMeasures } from '../evaluation/shown-measures';
+import { QcFaults } from './qc-faults';
 
 addIcons({ clipboardOutline, hammerOutline, warningOutline });
 
@@ -13,31 +15,31 @@ addIcons({ clipboardOutline, hammerOutline, warningOutline });
   selector: 'qc-bar',
   imports: [BarButtonComponent, TranslatePipe],
   template: `
-    @if (records.mangelmodulaktiv()) {
+    @if (defects.mangelmodulaktiv()) {
       <bar-button
         icon="warning-outline"
         state="rc"
         [label]="'REGISTER.defects' | translate"
-        [count]="records.mangelCount()"
-        (do)="records.mglListe()"
+        [count]="defects.mangelCount()"
+        (do)="defects.mglListe()"
       />
     }
-    @if (records.sto()) {
+    @if (faults.sto()) {
       <bar-button
         icon="hammer-outline"
         state="rc"
         [label]="'REGISTER.faults' | translate"
-        [count]="records.itemSto()"
-        (do)="records.stoCreate()"
+        [count]="faults.itemSto()"
+        (do)="faults.stoCreate()"
       />
     }
-    @if (records.mnmodulaktiv()) {
+    @if (measures.mnmodulaktiv()) {
       <bar-button
         icon="clipboard-outline"
         state="gc"
         [label]="'MN.measures' | translate"
-        [count]="records.itemMn()"
-        (do)="records.mnCreate()"
+        [count]="measures.itemMn()"
+        (do)="measures.mnCreate()"
       />
     }
     <ng-content />
@@ -45,5 +47,7 @@ addIcons({ clipboardOutline, hammerOutline, warningOutline });
   styles: ':host { display: flex }',
 })
 export class QcBarComponent {
-  protected readonly records = inject(QcRecords);
+  protected readonly defects = inject(ShownDefects);
+  protected readonly faults = inject(QcFaults);
+  protected readonly measures = inject(ShownMeasures);
 }

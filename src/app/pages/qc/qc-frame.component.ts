@@ -13,10 +13,12 @@ import { ElementFrameComponent } from '../evaluation/element-frame.component';
 import { NewElements } from '../evaluation/new-elements';
 import { OpenedCheck } from '../evaluation/opened-check';
 import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { ShownDefects } from '../evaluation/shown-defects';
+import { ShownMeasures } from '../evaluation/shown-measures';
 import { TreeMenuComponent } from '../evaluation/tree-menu.component';
 import { loadQC, type QuickCheck } from './qc-check';
 import { QcElements } from './qc-elements';
-import { QcRecords } from './qc-records';
+import { QcFaults } from './qc-faults';
 
 /** What the two evaluation pages of quick checks provide. */
 export const QC_PROVIDERS = [
@@ -25,8 +27,10 @@ export const QC_PROVIDERS = [
   { provide: Walk, useExisting: ElementWalk },
   OpenedCheck,
   QcElements,
-  QcRecords,
+  QcFaults,
   QuestionDialogs,
+  ShownDefects,
+  ShownMeasures,
 ];
 
 /**
@@ -41,7 +45,8 @@ export const QC_PROVIDERS = [
 export class QcFrameComponent implements OnInit {
   protected readonly elements = inject(QcElements);
   readonly opened = inject<OpenedCheck<QuickCheck>>(OpenedCheck);
-  protected readonly records = inject(QcRecords);
+  protected readonly faults = inject(QcFaults);
+  protected readonly measures = inject(ShownMeasures);
   private readonly overlays = inject(OverlaysService);
   private readonly translate = inject(TranslateService);
   private readonly walk = inject(ElementWalk);
@@ -77,7 +82,7 @@ export class QcFrameComponent implements OnInit {
   }
 
   protected find({ funktion, frage }: FrageAktion): void {
-    if (funktion === 'mn') void this.records.mnCreate(frage);
-    else void this.records.stoCreate(frage);
+    if (funktion === 'mn') void this.measures.mnCreate(frage);
+    else void this.faults.stoCreate(frage);
   }
 }

@@ -14,12 +14,12 @@ import type { Aktion } from '../../components/helpers/fragen/actions';
 import { CategoryWalk } from '../../services/evaluation/category-walk';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { ShownDefects } from '../evaluation/shown-defects';
+import { ShownMeasures } from '../evaluation/shown-measures';
 import { generalEvaluation } from './qs-asking';
 import { QsCategories } from './qs-categories';
 import type { ServiceCheck } from './qs-check';
 import { QS_PROVIDERS, QsFrameComponent } from './qs-frame.component';
-import { QsDefects } from './qs-defects';
-import { QsRatingMeasures } from './qs-rating-measures';
 
 addIcons({ clipboardOutline, copyOutline, pencilOutline, trashOutline, warningOutline });
 
@@ -82,12 +82,12 @@ addIcons({ clipboardOutline, copyOutline, pencilOutline, trashOutline, warningOu
       display: flex;
     }
   `,
-  providers: [...QS_PROVIDERS, QsCategories, QsDefects, QsRatingMeasures],
+  providers: [...QS_PROVIDERS, QsCategories, ShownDefects, ShownMeasures],
 })
 export class QsBewertungPage {
   protected readonly categories = inject(QsCategories);
-  protected readonly defects = inject(QsDefects);
-  protected readonly measures = inject(QsRatingMeasures);
+  protected readonly defects = inject(ShownDefects);
+  protected readonly measures = inject(ShownMeasures);
   protected readonly walk = inject(CategoryWalk);
   private readonly configuration = inject(ConfigurationService);
   private readonly dialogs = inject(QuestionDialogs);
@@ -100,9 +100,6 @@ export class QsBewertungPage {
   protected async fragenaktionen(aktion: Aktion): Promise<void> {
     if (aktion.funktion === 'mn') return this.measures.mnCreate(aktion.frage);
     await this.dialogs.fragenaktionen(aktion);
-    // what hangs on a question goes with it
-    if (aktion.funktion === 'deakt' || aktion.funktion === 'tfrage')
-      await this.measures.getMnCount();
     if (aktion.funktion === 'deakt') await this.categories.afterHiding(aktion.frage);
   }
 

@@ -15,9 +15,9 @@ import { MainRemarkComponent } from '../evaluation/main-remark.component';
 import { NewElements } from '../evaluation/new-elements';
 import { OpenedCheck } from '../evaluation/opened-check';
 import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { ShownMeasures } from '../evaluation/shown-measures';
 import { TreeMenuComponent } from '../evaluation/tree-menu.component';
 import { type ServiceCheck, serviceCheckOpening } from './qs-check';
-import { QsRatingMeasures } from './qs-rating-measures';
 import { categoriesOf, type RatingKind, ratingOf } from './qs-ratings';
 
 addIcons({ clipboardOutline });
@@ -28,8 +28,8 @@ export const RATING_PROVIDERS = [
   { provide: Walk, useExisting: ElementWalk },
   NewElements,
   OpenedCheck,
-  QsRatingMeasures,
   QuestionDialogs,
+  ShownMeasures,
 ];
 
 const PAGES = {
@@ -82,7 +82,7 @@ const PAGES = {
   `,
 })
 export class QsRatingFrameComponent implements OnInit {
-  protected readonly measures = inject(QsRatingMeasures);
+  protected readonly measures = inject(ShownMeasures);
   protected readonly opened = inject<OpenedCheck<ServiceCheck>>(OpenedCheck);
   protected readonly walk = inject(ElementWalk);
   private readonly db = inject(DbService);

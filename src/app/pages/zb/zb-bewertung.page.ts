@@ -20,10 +20,12 @@ import { ElementFrameComponent } from '../evaluation/element-frame.component';
 import { NewElements } from '../evaluation/new-elements';
 import { OpenedCheck } from '../evaluation/opened-check';
 import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { ShownDefects } from '../evaluation/shown-defects';
+import { ShownMeasures } from '../evaluation/shown-measures';
 import { TreeMenuComponent } from '../evaluation/tree-menu.component';
 import { type Assessment, assessmentCheck, loadZB } from './zb-check';
 import { ZbElements } from './zb-elements';
-import { ZbRecords } from './zb-records';
+import { ZbPhotos } from './zb-photos';
 
 addIcons({ clipboardOutline, imagesOutline, warningOutline });
 
@@ -53,15 +55,19 @@ const NONE = {
     { provide: Walk, useExisting: ElementWalk },
     OpenedCheck,
     QuestionDialogs,
+    ShownDefects,
+    ShownMeasures,
     ZbElements,
-    ZbRecords,
+    ZbPhotos,
   ],
 })
 export class ZbBewertungPage implements OnInit {
   protected readonly categories = inject(CategorySteps);
+  protected readonly defects = inject(ShownDefects);
   protected readonly elements = inject(ZbElements);
+  protected readonly measures = inject(ShownMeasures);
   protected readonly opened = inject<OpenedCheck<Assessment>>(OpenedCheck);
-  protected readonly records = inject(ZbRecords);
+  protected readonly photos = inject(ZbPhotos);
   protected readonly walk = inject(ElementWalk);
   private readonly db = inject(DbService);
   private readonly overlays = inject(OverlaysService);
