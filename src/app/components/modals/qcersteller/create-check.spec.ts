@@ -3,8 +3,8 @@ import { A, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import type { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
+import type { Template } from '../../../services/evaluation/templates';
 import type { Variant } from '../../../services/evaluation/variants';
-import type { Template } from './check-choices';
 import { createCheck, type NewCheck } from './create-check';
 
 const CHECK: NewCheck = {

@@ -2,11 +2,11 @@ import type { Db, DbService } from '../../../services/db/db.service';
 import { insertMany, qb } from '../../../services/db/statements';
 import { addHeaders } from '../../../services/evaluation/headers';
 import { categoryIds, readCategories } from '../../../services/evaluation/selection';
+import type { Template } from '../../../services/evaluation/templates';
 import { maxpointsOf, NUMBERS, type Variant } from '../../../services/evaluation/variants';
 import { getGebaeude } from '../../../services/places/groups';
 import { getlastID } from '../../../services/server/ids';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
-import type { Template } from './check-choices';
 
 const TABLE = 'vrk_raumbuch_quickcheck';
 const NEVER = '0000-00-00 00:00:00';

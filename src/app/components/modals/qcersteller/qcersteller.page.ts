@@ -1,26 +1,21 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonCheckbox, IonInput } from '@ionic/angular';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
-import { DbService } from '../../../services/db/db.service';
-import { NUMBERS, type Variant, variants } from '../../../services/evaluation/variants';
-import { LanguageService } from '../../../services/language/language.service';
-import { SharedService } from '../../../services/shared/shared.service';
-import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { templatesOf } from '../../../services/evaluation/templates';
+import { NUMBERS, variants } from '../../../services/evaluation/variants';
+import type { Objekt } from '../../../services/shared/shared.service';
 import { configuredList } from '../../../services/tools/configured-list';
 import type { FieldNumber } from '../../../services/tools/numbers';
 import { NumbersService } from '../../../services/tools/numbers.service';
-import { OverlaysService } from '../../../services/tools/overlays.service';
-import { escapeText } from '../../../services/tools/text';
 import { ToolsService } from '../../../services/tools/tools.service';
+import { CheckDialog } from '../../dialog/check-dialog';
 import { CreateBarComponent } from '../../dialog/create-bar.component';
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
-import { DialogRef } from '../../dialog/dialog-ref';
 import { NumberFieldDirective } from '../../helpers/feld/number-field.directive';
 import { ChoiceFieldComponent } from '../../helpers/picker/choice-field.component';
 import { KindFieldComponent } from '../auswahlhelper/kind-field.component';
 import { ELEMENT_KINDS } from '../auswahlhelper/kinds';
-import { type Template, templatesOf } from './check-choices';
 import { createCheck } from './create-check';
 
 const [ROOM, INSTALLATION] = ['Raum', 'Anlage'].map((typ) =>
@@ -48,27 +43,13 @@ interface Created {
   templateUrl: './qcersteller.page.html',
   styleUrl: './qcersteller.page.css',
 })
-export class QcErstellerPage {
-  readonly dialog = inject<DialogRef<Created>>(DialogRef);
-  private readonly configuration = inject(ConfigurationService);
-  private readonly db = inject(DbService);
-  private readonly language = inject(LanguageService);
+export class QcErstellerPage extends CheckDialog<Created> {
   private readonly numbers = inject(NumbersService);
-  private readonly overlays = inject(OverlaysService);
-  private readonly shared = inject(SharedService);
   private readonly tools = inject(ToolsService);
-  private readonly translate = inject(TranslateService);
 
+  protected readonly texts = 'qcerstellen';
   protected readonly typen = [ROOM, INSTALLATION];
-  protected readonly objekte = computed(() =>
-    this.shared
-      .objekte()
-      .filter(({ qc }) => qc === 1)
-      .map(({ id, kurzname }) => ({ id, name: kurzname ?? '' })),
-  );
-  protected readonly vh = configuredList(this.configuration.getConfvalue('vh'));
-  private readonly templates = signal<readonly Template[] | undefined>(undefined);
-  private readonly variante = signal<readonly Variant[]>([]);
+  protected readonly vh = configuredList(this.value('vh'));
   protected readonly templateChoices = computed(() =>
     (this.templates() ?? []).map(({ id, name, special }) => ({
       id,
@@ -76,7 +57,6 @@ export class QcErstellerPage {
     })),
   );
   protected readonly variantChoices = computed(() => {
-    this.language.selected();
     const [points, failure] = ['points', 'failure'].map((key) =>
       this.text(`GENERAL.GENERAL.${key}`),
     );
@@ -100,53 +80,34 @@ export class QcErstellerPage {
   private readonly variant = computed(() =>
     this.variante().find(({ id }) => id === this.variante_id()),
   );
-  private readonly qc_fehler = this.configuration.getConfvalue('qc_fehler') === '1';
+  private readonly qc_fehler = this.value('qc_fehler') === '1';
   /** From how many failures on a room isn't accepted. */
   protected readonly accepts = computed(
     () => this.qc_fehler && this.typ() === ROOM && this.variant()?.maxpoints === NUMBERS,
   );
 
-  /** What the office has to allow first. */
-  protected readonly locked = computed(() => {
-    if (!this.objekte().length) return 'MODALS.qcerstellen.noobjects';
-    return this.templates()?.length === 0 ? 'MODALS.qcerstellen.notemplates' : '';
-  });
-  protected readonly missing = computed(() => {
-    this.language.selected();
-    const missing = {
-      'MODALS.qcerstellen.checkname': !this.checkname(),
-      'GENERAL.FM.object': !this.objekt_id(),
-      'GENERAL.FM.template': !this.template_id(),
-      'GENERAL.FM.variant': !this.variante_id(),
-      'MODALS.qcerstellen.numbertorandom': this.randomauswahl() && Number(this.maxanzahl()) === 0,
-    };
-    const names = Object.entries(missing).filter(([, is]) => is);
-    return names.map(([key]) => this.text(key)).join(', ');
-  });
-  private saving = false;
-
   constructor() {
+    super();
     this.dialog.unsaved = () => (this.checkname() || this.begleiter()) !== '';
-    void this.loadChoices();
   }
 
-  private async loadChoices(): Promise<void> {
-    try {
-      this.templates.set(await templatesOf(this.db, this.tools.userId()));
-      this.variante.set(await variants(this.db));
-    } catch (error) {
-      await this.overlays.presentAlert(escapeText(error));
-    }
+  protected isEnabled({ qc }: Objekt): boolean {
+    return qc === 1;
   }
 
-  protected async closeModal(): Promise<void> {
-    if (this.saving) return;
-    this.saving = true;
-    try {
-      if (await this.settled()) await this.create();
-    } finally {
-      this.saving = false;
-    }
+  protected async loadChoices(): Promise<void> {
+    this.templates.set(await templatesOf(this.db, this.tools.userId()));
+    this.variante.set(await variants(this.db));
+  }
+
+  protected needed() {
+    return {
+      'MODALS.qcerstellen.checkname': this.checkname(),
+      'GENERAL.FM.object': this.objekt_id(),
+      'GENERAL.FM.template': this.template_id(),
+      'GENERAL.FM.variant': this.variante_id(),
+      'MODALS.qcerstellen.numbertorandom': !this.randomauswahl() || Number(this.maxanzahl()) !== 0,
+    };
   }
 
   /** A count whose field isn't shown doesn't matter. */
@@ -166,7 +127,8 @@ export class QcErstellerPage {
     return settled;
   }
 
-  private async create(): Promise<void> {
+  protected async create(): Promise<Created | undefined> {
+    if (!(await this.settled())) return undefined;
     const template = this.templates()!.find(({ id }) => id === this.template_id())!;
     const typ = this.typ() === ROOM ? 'raum' : 'anlage';
     const sample = this.randomauswahl() ? Number(this.maxanzahl()) : 0;
@@ -179,19 +141,15 @@ export class QcErstellerPage {
       vertragshalter: this.vh_id(),
       annahmezahl: Number(this.annahmezahl()) || 0,
       user_id: this.tools.userId(),
-      bewertungohnenull: Number(this.configuration.getConfvalue('bewertungohnenull')) || 0,
+      bewertungohnenull: this.number('bewertungohnenull'),
     } as const;
     let created = { id: 0, maxanzahl: 0 };
     const stored = await this.overlays.storing(async () => {
       created = await createCheck(this.db, check, { template, variant: this.variant()!, sample });
     });
-    if (!stored) return;
+    if (!stored) return undefined;
     if (sample && !created.maxanzahl)
       await this.overlays.presentAlert(this.text('MODALS.qcerstellen.nosample'));
-    this.dialog.close({ id: created.id, special: template.special === 1 });
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key);
+    return { id: created.id, special: template.special === 1 };
   }
 }

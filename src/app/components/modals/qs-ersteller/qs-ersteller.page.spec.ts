@@ -70,7 +70,7 @@ const checks = async () => (await db.query(qb.selectFrom('vrk_audits').selectAll
 
 it('offers what the account has enabled', () => {
   expect(dialog['objekte']()).toEqual([{ id: 3, name: 'Schule' }]);
-  expect(dialog['templates']()).toEqual([{ id: 1, name: 'Reinigung' }]);
+  expect(dialog['templates']()).toMatchObject([{ id: 1, name: 'Reinigung' }]);
   expect(dialog['admins']().map(({ name }) => name)).toEqual(['Demir', 'Voß, Katrin']);
   // the account has no categories of installations
   expect(dialog['parts'].map(({ column }) => column)).toEqual(['rb']);

@@ -1,23 +1,18 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, signal } from '@angular/core';
 import { IonInput, IonToggle } from '@ionic/angular';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
-import { DbService } from '../../../services/db/db.service';
 import { admins } from '../../../services/evaluation/admins';
-import { NUMBERS, type Variant, variants } from '../../../services/evaluation/variants';
-import { LanguageService } from '../../../services/language/language.service';
-import { SharedService } from '../../../services/shared/shared.service';
-import { ConfigurationService } from '../../../services/tools/configuration.service';
+import { templatesFor } from '../../../services/evaluation/templates';
+import { NUMBERS, variants } from '../../../services/evaluation/variants';
+import type { Objekt } from '../../../services/shared/shared.service';
 import { configuredList } from '../../../services/tools/configured-list';
-import { OverlaysService } from '../../../services/tools/overlays.service';
-import { escapeText } from '../../../services/tools/text';
+import { CheckDialog } from '../../dialog/check-dialog';
 import { CreateBarComponent } from '../../dialog/create-bar.component';
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
-import { DialogRef } from '../../dialog/dialog-ref';
 import { DateTimePickerComponent } from '../../helpers/datum/datetimepicker.component';
 import { type Choice, ChoiceFieldComponent } from '../../helpers/picker/choice-field.component';
 import { BonusFieldsComponent } from './bonus-fields.component';
-import { templates } from './check-choices';
 import { createCheck, type NewCheck, YES_NO } from './create-check';
 
 const NOTHING: NewCheck = {
@@ -62,14 +57,8 @@ interface Art extends Choice {
   templateUrl: './qs-ersteller.page.html',
   styleUrl: './qs-ersteller.page.css',
 })
-export class QsErstellerPage {
-  readonly dialog = inject<DialogRef<number>>(DialogRef);
-  private readonly configuration = inject(ConfigurationService);
-  private readonly db = inject(DbService);
-  private readonly language = inject(LanguageService);
-  private readonly overlays = inject(OverlaysService);
-  private readonly shared = inject(SharedService);
-  private readonly translate = inject(TranslateService);
+export class QsErstellerPage extends CheckDialog<number> {
+  protected readonly texts = 'qsersteller';
 
   protected readonly showservicecheckart = this.number('showservicecheckart') === 1;
   protected readonly qs_bonusmalus = this.number('qs_bonusmalus') === 1;
@@ -91,16 +80,7 @@ export class QsErstellerPage {
     .filter(({ root }) => root > 0);
 
   protected readonly admins = signal<readonly Choice[]>([]);
-  protected readonly templates = signal<readonly Choice[] | undefined>(undefined);
-  private readonly variante = signal<readonly Variant[]>([]);
-  protected readonly objekte = computed(() =>
-    this.shared
-      .objekte()
-      .filter(({ qs }) => qs === 1)
-      .map(({ id, kurzname }) => ({ id, name: kurzname ?? '' })),
-  );
   protected readonly variantChoices = computed((): readonly Choice[] => {
-    this.language.selected();
     const [yesno, percent, points] = ['yesno', 'percent', 'points'].map((key) =>
       this.text(`GENERAL.GENERAL.${key}`),
     );
@@ -119,39 +99,30 @@ export class QsErstellerPage {
       .map(({ subid, name }) => ({ id: Number(subid), name })),
   );
 
-  /** What the office has to allow first. */
-  protected readonly locked = computed(() => {
-    if (!this.objekte().length) return 'MODALS.qsersteller.noobjects';
-    return this.templates()?.length === 0 ? 'MODALS.qsersteller.notemplates' : '';
-  });
-  protected readonly missing = computed(() => {
-    this.language.selected();
+  constructor() {
+    super();
+    this.dialog.unsaved = () => JSON.stringify(this.entered()) !== JSON.stringify(NOTHING);
+  }
+
+  protected isEnabled({ qs }: Objekt): boolean {
+    return qs === 1;
+  }
+
+  protected async loadChoices(): Promise<void> {
+    this.admins.set(await admins(this.db));
+    this.templates.set(await templatesFor(this.db, 'servicecheck', this.value('qstemplates')));
+    this.variante.set(await variants(this.db));
+  }
+
+  protected needed() {
     const { admin, name, objekt_id, atemp, variant } = this.entered();
-    const needed = {
+    return {
       'MODALS.qsersteller.admin': admin,
       'MODALS.qsersteller.name': name.trim(),
       'GENERAL.FM.object': objekt_id,
       'GENERAL.FM.template': atemp,
       'GENERAL.FM.variant': variant,
     };
-    const names = Object.entries(needed).filter(([, value]) => !value);
-    return names.map(([key]) => this.text(key)).join(', ');
-  });
-  private saving = false;
-
-  constructor() {
-    this.dialog.unsaved = () => JSON.stringify(this.entered()) !== JSON.stringify(NOTHING);
-    void this.loadChoices();
-  }
-
-  private async loadChoices(): Promise<void> {
-    try {
-      this.admins.set(await admins(this.db));
-      this.templates.set(await templates(this.db, this.value('qstemplates')));
-      this.variante.set(await variants(this.db));
-    } catch (error) {
-      await this.overlays.presentAlert(escapeText(error));
-    }
   }
 
   protected enter(values: Partial<NewCheck>): void {
@@ -172,9 +143,7 @@ export class QsErstellerPage {
     this.enter({ auditart: this.arten().at(0)?.id ?? 0 });
   }
 
-  protected async closeModal(): Promise<void> {
-    if (this.saving) return;
-    this.saving = true;
+  protected async create(): Promise<number | undefined> {
     const settings = {
       bewertungohnenull: this.number('bewertungohnenull'),
       fragenkatalogvariant: this.number('fragenkatalogvariant'),
@@ -185,19 +154,6 @@ export class QsErstellerPage {
     const stored = await this.overlays.storing(async () => {
       id = await createCheck(this.db, this.entered(), settings);
     });
-    this.saving = false;
-    if (stored) this.dialog.close(id);
-  }
-
-  private value(key: string): string {
-    return this.configuration.getConfvalue(key);
-  }
-
-  private number(key: string): number {
-    return Number(this.value(key)) || 0;
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key);
+    return stored ? id : undefined;
   }
 }

@@ -1,11 +1,20 @@
 import type { Db, DbService } from '../../../services/db/db.service';
 import { insertMany } from '../../../services/db/statements';
+import type { Template } from '../../../services/evaluation/templates';
 import type { Variant } from '../../../services/evaluation/variants';
 import { getlastID } from '../../../services/server/ids';
 import { converttoSQLiteDatetime } from '../../../services/tools/dates';
-import { type Template, YES_NO } from './assessment-choices';
 
 const TABLE = 'vrk_zustandsbewertung';
+
+export const YES_NO: Variant = {
+  id: 0,
+  name: '',
+  maxpoints: 1,
+  stufen_noten: 0,
+  stufen_value: '[]',
+  stufen_maxpoints: 5,
+};
 
 /** What is entered about a new assessment. */
 export interface NewAssessment {
