@@ -8,7 +8,7 @@ import type { Clash, Delivery, Stored } from '../../services/transfer/delivery';
 import { CHECKS } from './akt-checks';
 
 /** Server ids of what was ticked in a search or at a location. */
-export interface ChosenActivities {
+interface ChosenActivities {
   /** One-time activities. */
   readonly akt: readonly number[];
   /** Periodical activities, one for each chosen date, and their single ones on these dates. */

@@ -21,7 +21,7 @@ type AktFilter = {
   readonly elementname: string;
 };
 
-export interface FoundAkt extends Found, EntryRow {
+interface FoundAkt extends Found, EntryRow {
   readonly id: number;
   selected: boolean;
   /** Ids of the activities that a periodical one has on this date. */

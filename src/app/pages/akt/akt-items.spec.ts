@@ -56,17 +56,17 @@ it('shows a service check as its parts, each with its own state', async () => {
   const check = { akt_reftyp: 'qs', akt_ref: 7, akt_status: 2, ctaf: 2, totf: 2 };
   const akt_taetigkeitdata = '{"qsarray":{"qs":[1,1],"bb":[1,0],"rb":[]}}';
   await insert(db, 'vrk_aktivitaeten', { akt_id: 1, ...check, akt_taetigkeitdata });
-  await insert(db, 'vrk_audits', { id: 7, pakete_id: 70, cta: 3, total: 5 });
+  await insert(db, 'vrk_audits', { id: 7, cta: 3, total: 5 });
   const parts = async () =>
-    (await single()).map(({ typ2, status, cls, df, pk }: AktItem) => [typ2, status, cls, df, pk]);
-  expect(await parts()).toEqual([['Qs', '3/5', 'yc', true, 70]]);
+    (await single()).map(({ typ2, status, cls, df }: AktItem) => [typ2, status, cls, df]);
+  expect(await parts()).toEqual([['Qs', '3/5', 'yc', true]]);
   await insert(db, 'vrk_anlagen_bewertungen', { audit_id: 7, ctaf: 2, totf: 2, totu: 1, typ: '' });
   await insert(db, 'vrk_raumbuch_bewertung', { audit_id: 7, totf: 4, totu: 2 });
   const rated = [
-    ['Tb', '2/2/1', 'gc', false, 70],
-    ['Rb', '0/4/2', 'rc', false, 70],
+    ['Tb', '2/2/1', 'gc', false],
+    ['Rb', '0/4/2', 'rc', false],
   ];
-  expect(await parts()).toEqual([['Qs', '3/5', 'yc', true, 70], ...rated]);
+  expect(await parts()).toEqual([['Qs', '3/5', 'yc', true], ...rated]);
   await db.query({ sql: 'UPDATE vrk_audits SET hide = 1', parameters: [] });
   expect(await parts()).toEqual(rated);
   await db.query({ sql: "UPDATE vrk_aktivitaeten SET akt_taetigkeitdata = '?'", parameters: [] });

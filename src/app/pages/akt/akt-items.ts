@@ -14,7 +14,7 @@ import {
 import type { Planned } from './due';
 
 /** What an activity is about: a task, a service check, a quick check, equipment, or something newer. */
-export type AktTyp = 'Tk' | 'Qs' | 'Ck' | 'Eq' | (string & {});
+type AktTyp = 'Tk' | 'Qs' | 'Ck' | 'Eq' | (string & {});
 
 /**
  * An activity, or one part of an activity with a service check: general evaluation (Qs),
@@ -32,8 +32,6 @@ export interface AktItem extends Planned {
   /** The check, and whether a quick check is a special one. */
   readonly akt_ref: number;
   readonly special: boolean;
-  /** The package of a service check. */
-  readonly pk: number;
   /** Object and location; empty when they are no longer known. */
   readonly objekt: string;
   readonly sort: string;
@@ -44,7 +42,6 @@ export interface AktItem extends Planned {
   readonly status: string;
   readonly cls: TrafficLight;
   readonly df: boolean;
-  readonly cls2: TrafficLight;
   /** Its turn has come; always so outside a sequence, where it has no number. */
   readonly opens: boolean;
   readonly abfolge: number;
@@ -59,8 +56,6 @@ export interface Tour {
   readonly end: string;
   /** As it was stored: the server knows the tour by it. */
   readonly startdatum2: string;
-  /** Its activities are done one after the other. */
-  readonly sequence: boolean;
   readonly members: readonly AktItem[];
   readonly df: boolean;
   readonly show: boolean;
@@ -98,7 +93,7 @@ export async function loadActivities(db: Db): Promise<Activities> {
   return assemble(rows, tours, await checkParts(db, checks));
 }
 
-export function assemble(
+function assemble(
   rows: readonly AktRow[],
   tours: readonly TourRow[],
   checks: CheckParts,
@@ -122,7 +117,7 @@ export function assemble(
 }
 
 /** The ids of a tour's activities in their order, also of those that have gone up already. */
-export function memberIds(detail: string | null): number[] {
+function memberIds(detail: string | null): number[] {
   try {
     const ids: unknown = JSON.parse(detail || '[]');
     return Array.isArray(ids) ? ids.map(Number) : [];
@@ -132,7 +127,7 @@ export function memberIds(detail: string | null): number[] {
 }
 
 /** All up to the first unfinished one can be opened. */
-export function inSequence(members: readonly AktItem[]): AktItem[] {
+function inSequence(members: readonly AktItem[]): AktItem[] {
   const next = members.findIndex(({ df }) => !df);
   return members.map((item, i) => ({ ...item, opens: next < 0 || i <= next }));
 }
@@ -146,7 +141,6 @@ function tourOf(tour: TourRow, members: readonly AktItem[]): Tour {
     start: converttoJSDate(rma_startdatum),
     end: converttoJSDate(tour.rma_enddatum),
     startdatum2: rma_startdatum,
-    sequence: tour.rma_abfolge === 1,
     members,
     df: members.every(({ df }) => df),
     show: tour.show === 1,
@@ -164,10 +158,8 @@ function partsOf(row: AktRow, checks: CheckParts): AktItem[] {
   const check = checks.general.get(item.akt_ref);
   const part = (of: Partial<AktItem>, df: boolean): AktItem => ({
     ...item,
-    pk: check?.pakete_id ?? 0,
     ...of,
     df,
-    cls2: df ? 'gc' : 'rc',
   });
   const parts: AktItem[] = [];
   if (!ratings.some((rating) => rating?.hide === 1)) {
@@ -193,7 +185,6 @@ function itemOf(row: AktRow): AktItem {
   // the column is declared as a number, but holds a text
   const elements = String(row.qctyp ?? '');
   const qctyp = typ === 'Tk' ? (TASK_ELEMENTS[elements] ?? 'Anlage') : capFirstLetter(elements);
-  const df = row.akt_status === 2;
   return {
     id: row.akt_id,
     name: row.akt_name ?? '',
@@ -206,7 +197,6 @@ function itemOf(row: AktRow): AktItem {
     qctyp,
     akt_ref: row.akt_ref,
     special: row.qcspecial === 1,
-    pk: 0,
     objekt: row.objekt_name ?? '',
     sort: row.sort_name ?? '',
     standort: plainText(row.standort),
@@ -214,8 +204,7 @@ function itemOf(row: AktRow): AktItem {
     end: converttoJSDate(row.akt_enddatum),
     beacon: row.isbeacon === 1 ? row.sort_id : 0,
     ...progress(row),
-    df,
-    cls2: df ? 'gc' : row.totf < 0 ? 'yc' : 'rc',
+    df: row.akt_status === 2,
     opens: true,
     abfolge: 0,
   };

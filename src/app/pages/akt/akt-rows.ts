@@ -10,7 +10,7 @@ export type TourRow = Row<'vrk_aktrm'>;
 
 /** Service checks by their id, with how far their general evaluations are, and their ratings. */
 export interface CheckParts extends Ratings {
-  readonly general: ReadonlyMap<number, Pick<Row<'vrk_audits'>, 'pakete_id' | 'cta' | 'total'>>;
+  readonly general: ReadonlyMap<number, Pick<Row<'vrk_audits'>, 'cta' | 'total'>>;
 }
 
 export async function activityRows(db: Db) {
@@ -37,7 +37,7 @@ export async function tourRows(db: Db): Promise<TourRow[]> {
 }
 
 export async function checkParts(db: Db, ids: readonly number[]): Promise<CheckParts> {
-  const checks = qb.selectFrom('vrk_audits').select(['id', 'pakete_id', 'cta', 'total']);
+  const checks = qb.selectFrom('vrk_audits').select(['id', 'cta', 'total']);
   const [{ rows }, ratings] = await Promise.all([
     db.query(checks.where('id', 'in', among(ids))),
     ratingsOf(db, ids),

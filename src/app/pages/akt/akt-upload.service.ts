@@ -17,7 +17,7 @@ import { withoutTasks } from './akt-delivery';
 import type { AktItem, Tour } from './akt-items';
 
 /** What goes up with one tap, everything asked. */
-export interface AktLoad {
+interface AktLoad {
   /** All activities, those of tours too, each once. */
   readonly items: readonly AktItem[];
   readonly tours: readonly Tour[];

@@ -69,7 +69,7 @@ const MENUS = {
 } satisfies Record<string, Menu>;
 
 /** How a level folds: one of its nodes is open at a time, or as many as the user likes. */
-export type Fold = 'one' | 'any';
+type Fold = 'one' | 'any';
 
 /**
  * The elements of a check in their colours. Each kind of tree has its texts and icons here; which of

@@ -28,7 +28,7 @@ import type { TreeNode } from '../../services/places/tree-node';
 import type { Opened } from '../evaluation/opened-check';
 
 /** What is assessed. */
-export type AssessedKind = 'objekt' | 'gebaeude' | 'raum' | 'anlage';
+type AssessedKind = 'objekt' | 'gebaeude' | 'raum' | 'anlage';
 
 /** A condition assessment as its evaluation opens it. */
 export interface Assessment extends Opened {

@@ -34,7 +34,7 @@ const header = qb
   .select(['id', 'bemerkung', 'cat_last', 'quest_last', 'quest_hide']);
 
 /** What the elements of a quick check take over from it. */
-export type HeaderSource = Pick<
+type HeaderSource = Pick<
   Row<'vrk_raumbuch_quickcheck'>,
   'id' | 'objekt_id' | 'typ' | 'cat_first' | 'quest_first'
 >;

@@ -17,7 +17,7 @@ export const YES_NO: Variant = {
 };
 
 /** What is entered about a new assessment. */
-export interface NewAssessment {
+interface NewAssessment {
   readonly zb_admin: number;
   /** As forms hold it. */
   readonly zb_datum: string;

@@ -6,7 +6,7 @@ import { type AnswerRow, COLUMNS, type TaskElement } from './elements';
 import type { Task } from './task-data';
 
 /** An answer as it is stored. */
-export type Entered = Pick<AnswerRow, 'txq_quest_id' | 'txq_value' | 'txq_bemerkung'>;
+type Entered = Pick<AnswerRow, 'txq_quest_id' | 'txq_value' | 'txq_bemerkung'>;
 
 /** All answers of the task, for its colours. */
 export async function answerRows(db: Db, { tx_id }: Task): Promise<AnswerRow[]> {

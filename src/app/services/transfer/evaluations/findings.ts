@@ -8,7 +8,7 @@ import type { RecordIds } from '../../upload/unclear-answers.service';
 export const FINDINGS = ['massnahmen', 'stoerungen', 'mangel'] as const;
 
 /** A measure, fault or defect that was found in an evaluation. */
-export interface Finding {
+interface Finding {
   readonly kind: (typeof FINDINGS)[number];
   readonly id: number;
   readonly evaluation: number;
