@@ -9,7 +9,7 @@ import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { Back } from '../../services/back/back.service';
 import { Codes } from '../../services/codes/codes.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
-import { meterDelivery, sentMeters } from '../../services/meters/meter-delivery';
+import { fetchMeters } from '../../services/meters/meter-delivery';
 import { type Meter, storedMeter } from '../../services/meters/meters';
 import { ServerMeters } from '../../services/meters/server-meters.service';
 import { Server } from '../../services/server/call';
@@ -17,21 +17,23 @@ import { ConfigurationService } from '../../services/tools/configuration.service
 import { drawn } from '../../services/tools/drawn';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { DownloadSearch } from '../../services/transfer/download-search';
+import type { FoundRecord } from '../list/found-records';
 import { ModuleListComponent } from '../list/module-list.component';
+import { moduleObjects } from '../list/place-fields';
 import type { EntryRow } from '../list/rows';
 import { StockPage } from '../list/stock-page';
 import { MstUpload } from '../mst/mst-upload.service';
 import { getAdressen } from '../mst/people';
 import { type MeterLists, newMeter, type OpenedMeter } from './en-data';
-import { type FoundMeter, meterDownload, meterObjects } from './en-download';
-import { meterStock } from './en-stock';
+import { meterDownload } from './en-download';
+import { METER_STOCK } from './en-stock';
 import { MeterFormComponent } from './meter-form.component';
 import { MeterReadingComponent } from './meter-reading.component';
 
 addIcons({ cloudOfflineOutline, scanOutline });
 
 /** Which meter is wanted: one in the results of the search, or the one with a code. */
-type Wanted = Pick<FoundMeter, 'barcode'> & Partial<Pick<FoundMeter, 'id'>>;
+type Wanted = Pick<FoundRecord, 'barcode'> & Partial<Pick<FoundRecord, 'id'>>;
 
 /** Energy and media: the meters on the device and on the server, and their readings. */
 @Component({
@@ -55,15 +57,15 @@ export class EnListePage extends StockPage {
   private readonly server = inject(Server);
   private readonly upload = inject(MstUpload);
 
-  protected readonly kind = meterStock();
+  protected readonly kind = METER_STOCK;
   protected readonly deleteQuestion = 'ENERGIE.message10';
   protected readonly search = new DownloadSearch(
-    meterDownload(this.kind, {
+    meterDownload({
       info: (row) => this.open(row),
       act: (row) => this.open(row, 'reading'),
     }),
   );
-  private readonly withMeters = meterObjects();
+  private readonly withMeters = moduleObjects('energie');
   protected readonly lists = signal<MeterLists | undefined>(undefined);
   /** The meter on the upper card, and which card that is. */
   protected readonly opened = signal<OpenedMeter | undefined>(undefined);
@@ -152,8 +154,7 @@ export class EnListePage extends StockPage {
   protected async umwandeln(): Promise<void> {
     const { meter, scanned } = this.opened()!;
     if (!(await this.ask('ENERGIE.message4', 'GENERAL.BUTTONS.download'))) return;
-    const fetch = async () => meterDelivery(await sentMeters(this.server, [meter.id]));
-    if (!(await this.downloads.go(fetch, 1))) return;
+    if (!(await this.downloads.go(() => fetchMeters(this.server, [meter.id]), 1))) return;
     const copy = await storedMeter(this.db, 'online_id', meter.id);
     if (copy) this.show({ meter: copy, scanned });
     await drawn();

@@ -3,23 +3,21 @@ import { TestBed } from '@angular/core/testing';
 import type { TrialServer } from '../../../../server/server';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
-import { meterStock } from './en-stock';
+import { METER_STOCK as kind } from './en-stock';
 import { DbService } from '../../services/db/db.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { stockRows } from '../../services/transfer/stock-rows';
-import { Stock, type StockKind } from '../../services/transfer/stock.service';
+import { Stock } from '../../services/transfer/stock.service';
 
 let server: TrialServer;
 let db: DbService;
 let stock: Stock;
-let kind: StockKind;
 let told: string[];
 
 beforeEach(async () => {
   server = await signedIn();
   db = TestBed.inject(DbService);
   stock = TestBed.inject(Stock);
-  kind = TestBed.runInInjectionContext(meterStock);
   told = [];
   vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockImplementation(async (text) => {
     told.push(text);

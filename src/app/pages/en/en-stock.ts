@@ -1,10 +1,8 @@
-import { inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { speedometerOutline } from 'ionicons/icons';
 
 import { pathText } from '../../services/elements/path';
-import { meterDelivery, type MeterReply } from '../../services/meters/meter-delivery';
-import { Server } from '../../services/server/call';
+import { meterDelivery } from '../../services/meters/meter-delivery';
 import type { EntryRow } from '../list/rows';
 import type { ListedStock } from '../list/stock-page';
 
@@ -32,39 +30,28 @@ export function meterRow(
   };
 }
 
-/** All meters of the server on the device. Call it where the page is made. */
-export function meterStock(): ListedStock {
-  const server = inject(Server);
-  return {
-    element: 'energie',
-    columns: ['e_datensammler'],
-    building: 'geb_id',
-    texts: {
-      empty: 'ENERGIE.message1',
-      online: 'ENERGIE.online',
-      offline: 'ENERGIE.offline',
-      downloadall: 'ENERGIE.downloadall',
-      loading: 'ENERGIE.message18',
-      storing: 'ENERGIE.message19',
-      unsent: 'ENERGIE.message21',
-      gone: 'ENERGIE.message22',
-    },
-    filter: { objekt_id: 0, gebaeude_id: 0, bezeichnung2: '', e_datensammler: '', changed: 1 },
-    fields: [
-      { name: 'bezeichnung2', label: 'ENERGIE.designation', hint: '', text: true },
-      { name: 'e_datensammler', label: 'ENERGIE.number', hint: '', text: true },
-      { name: 'changed', label: 'ENERGIE.showonlymodified', hint: '', check: true },
-    ],
-    row: ({ id, online_id, ...record }) =>
-      meterRow(record as unknown as MeterInList, id, online_id),
-    async fetchAll() {
-      const reply = await server.call<MeterReply>(
-        'downloadEnergieAll',
-        {},
-        { body: { data1: [] }, lists: ['dataeq'], mayLack: ['spezeq'] },
-      );
-      const [e, s] = [reply.dataeq.length, reply.spezeq?.length ?? 0];
-      return { delivery: meterDelivery(reply), e, s };
-    },
-  };
-}
+/** All meters of the server on the device. */
+export const METER_STOCK: ListedStock = {
+  element: 'energie',
+  columns: ['e_datensammler'],
+  building: 'geb_id',
+  texts: {
+    empty: 'ENERGIE.message1',
+    online: 'ENERGIE.online',
+    offline: 'ENERGIE.offline',
+    downloadall: 'ENERGIE.downloadall',
+    loading: 'ENERGIE.message18',
+    storing: 'ENERGIE.message19',
+    unsent: 'ENERGIE.message21',
+    gone: 'ENERGIE.message22',
+  },
+  filter: { objekt_id: 0, gebaeude_id: 0, bezeichnung2: '', e_datensammler: '', changed: 1 },
+  fields: [
+    { name: 'bezeichnung2', label: 'ENERGIE.designation', hint: '', text: true },
+    { name: 'e_datensammler', label: 'ENERGIE.number', hint: '', text: true },
+    { name: 'changed', label: 'ENERGIE.showonlymodified', hint: '', check: true },
+  ],
+  row: ({ id, online_id, ...record }) => meterRow(record as unknown as MeterInList, id, online_id),
+  func: 'downloadEnergieAll',
+  delivery: meterDelivery,
+};

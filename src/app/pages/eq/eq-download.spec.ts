@@ -6,7 +6,6 @@ import { equipmentOnServer } from '../../services/equipment/equipment';
 import { Server } from '../../services/server/call';
 import { NO_OBJECT } from '../../services/transfer/stock-rows';
 import { equipmentDownload } from './eq-download';
-import { equipmentStock } from './eq-stock';
 
 let server: TrialServer;
 beforeEach(async () => (server = await signedIn()));
@@ -20,9 +19,7 @@ it.each([
   ['what belongs to no object', NO_OBJECT, ['Leihlaptop ohne Objekt']],
   ['one object', 1, ['Beamer']],
 ])('searches the server for %s', async (_, objekt_id, expected) => {
-  const { find } = TestBed.runInInjectionContext(() =>
-    equipmentDownload(equipmentStock(), () => undefined),
-  );
+  const { find } = TestBed.runInInjectionContext(() => equipmentDownload(() => undefined));
   const titles = (await find({ objekt_id, gebaeude_id: 0, text: '' })).map(({ title }) => title);
   const looked = ['Beamer', 'Leihlaptop ohne Objekt', 'Monitor'];
   expect(looked.filter((name) => titles.includes(name))).toEqual(expected);

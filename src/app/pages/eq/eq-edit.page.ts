@@ -26,12 +26,12 @@ import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { recordLabel } from '../../services/labels/record-label';
 import { Server } from '../../services/server/call';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
+import { moduleObjects } from '../list/place-fields';
 import { MstFormBarComponent } from '../mst/mst-form-bar.component';
 import { MstForm } from '../mst/mst-form';
 import { RecordActivitiesComponent } from '../register/links/record-activities.component';
 import { RecordFieldComponent } from '../register/record-field.component';
 import { FIELDS, movedTo, placeOf, type ShownEquipment, shownOf } from './eq-data';
-import { equipmentObjects } from './eq-download';
 import { EqTagComponent } from './eq-tag.component';
 
 addIcons({ cloudDownloadOutline });
@@ -93,7 +93,7 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
   protected readonly placeOf = placeOf;
   protected readonly movedTo = movedTo;
   protected readonly users = this.tools.users;
-  protected readonly objekte = equipmentObjects();
+  protected readonly objekte = moduleObjects('lagerverwaltung');
   /** It is only shown. */
   protected readonly preview = linkedSignal(() => !!this.sent());
   protected readonly mayTakeOver =

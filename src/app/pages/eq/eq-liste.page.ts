@@ -13,19 +13,20 @@ import { Server } from '../../services/server/call';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { DownloadSearch } from '../../services/transfer/download-search';
+import type { FoundRecord } from '../list/found-records';
 import { ModuleListComponent } from '../list/module-list.component';
 import type { EntryRow } from '../list/rows';
 import { StockPage } from '../list/stock-page';
 import { MstUpload } from '../mst/mst-upload.service';
-import { equipmentDownload, type FoundEquipment } from './eq-download';
+import { equipmentDownload } from './eq-download';
 import { EqEditPage } from './eq-edit.page';
-import { equipmentStock } from './eq-stock';
+import { EQUIPMENT_STOCK } from './eq-stock';
 import { TagSearchCardComponent } from './tag-search-card.component';
 
 addIcons({ cloudOfflineOutline, radioOutline, scanOutline });
 
 /** Which item is wanted: one in the results of the search, that with a tag, or any with the code. */
-type Wanted = Pick<FoundEquipment, 'barcode'> & { readonly id?: number; readonly rfid?: string };
+type Wanted = Pick<FoundRecord, 'barcode'> & { readonly id?: number; readonly rfid?: string };
 
 /** The equipment on the device, and the ways to more of it. */
 @Component({
@@ -42,11 +43,9 @@ export class EqListePage extends StockPage {
   protected readonly tags = inject(TagSearch);
   private readonly upload = inject(MstUpload);
 
-  protected readonly kind = equipmentStock();
+  protected readonly kind = EQUIPMENT_STOCK;
   protected readonly deleteQuestion = 'EQUIPMENT.message9';
-  protected readonly search = new DownloadSearch(
-    equipmentDownload(this.kind, (row) => this.open(row)),
-  );
+  protected readonly search = new DownloadSearch(equipmentDownload((row) => this.open(row)));
   /** New items can be made here. */
   protected readonly bearbeiten =
     Number.parseInt(inject(ConfigurationService).getConfvalue('lager_edit')) === 1;

@@ -11,20 +11,18 @@ import { Server } from '../../services/server/call';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { NO_OBJECT, stockRows } from '../../services/transfer/stock-rows';
-import { Stock, type StockKind } from '../../services/transfer/stock.service';
-import { equipmentStock } from './eq-stock';
+import { Stock } from '../../services/transfer/stock.service';
+import { EQUIPMENT_STOCK as kind } from './eq-stock';
 
 let server: TrialServer;
 let db: DbService;
 let stock: Stock;
-let kind: StockKind;
 let told: string[];
 
 beforeEach(async () => {
   server = await signedIn();
   db = TestBed.inject(DbService);
   stock = TestBed.inject(Stock);
-  kind = TestBed.runInInjectionContext(equipmentStock);
   told = [];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));

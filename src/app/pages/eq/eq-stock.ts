@@ -1,11 +1,9 @@
-import { inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { createOutline } from 'ionicons/icons';
 
 import type { SqlValue } from '../../services/db/statements';
 import { nameAndPlace } from '../../services/elements/path';
-import { fetchAllEquipment } from '../../services/equipment/equipment-delivery';
-import { Server } from '../../services/server/call';
+import { equipmentStockDelivery } from '../../services/equipment/equipment-delivery';
 import type { EntryRow } from '../list/rows';
 import type { ListedStock } from '../list/stock-page';
 
@@ -37,31 +35,29 @@ export function equipmentRow(
   };
 }
 
-/** All equipment of the server on the device. Call it where the page is made. */
-export function equipmentStock(): ListedStock {
-  const server = inject(Server);
-  return {
-    element: 'equipment',
-    columns: ['anzahl', 'hersteller'],
-    building: 'gebaeude_id',
-    texts: {
-      empty: 'EQUIPMENT.message1',
-      online: 'EQUIPMENT.online',
-      offline: 'EQUIPMENT.offline',
-      downloadall: 'EQUIPMENT.downloadall',
-      loading: 'EQUIPMENT.message15',
-      storing: 'EQUIPMENT.message16',
-      unsent: 'EQUIPMENT.message13',
-      gone: 'EQUIPMENT.message14',
-    },
-    neededBy: { table: 'vrk_equipment_inventur', text: 'EQUIPMENT.message21' },
-    filter: { objekt_id: 0, gebaeude_id: 0, bezeichnung2: '', changed: 1 },
-    fields: [
-      { name: 'bezeichnung2', label: 'EQUIPMENT.designation', hint: '', text: true },
-      { name: 'changed', label: 'EQUIPMENT.showonlymodified', hint: '', check: true },
-    ],
-    row: ({ id, online_id, ...record }) =>
-      equipmentRow(record as unknown as ListedEquipment, id, online_id),
-    fetchAll: () => fetchAllEquipment(server),
-  };
-}
+/** All equipment of the server on the device. */
+export const EQUIPMENT_STOCK: ListedStock = {
+  element: 'equipment',
+  columns: ['anzahl', 'hersteller'],
+  building: 'gebaeude_id',
+  texts: {
+    empty: 'EQUIPMENT.message1',
+    online: 'EQUIPMENT.online',
+    offline: 'EQUIPMENT.offline',
+    downloadall: 'EQUIPMENT.downloadall',
+    loading: 'EQUIPMENT.message15',
+    storing: 'EQUIPMENT.message16',
+    unsent: 'EQUIPMENT.message13',
+    gone: 'EQUIPMENT.message14',
+  },
+  neededBy: { table: 'vrk_equipment_inventur', text: 'EQUIPMENT.message21' },
+  filter: { objekt_id: 0, gebaeude_id: 0, bezeichnung2: '', changed: 1 },
+  fields: [
+    { name: 'bezeichnung2', label: 'EQUIPMENT.designation', hint: '', text: true },
+    { name: 'changed', label: 'EQUIPMENT.showonlymodified', hint: '', check: true },
+  ],
+  row: ({ id, online_id, ...record }) =>
+    equipmentRow(record as unknown as ListedEquipment, id, online_id),
+  func: 'downloadEqAll',
+  delivery: equipmentStockDelivery,
+};

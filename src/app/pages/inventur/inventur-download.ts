@@ -1,10 +1,10 @@
-import { computed, inject, signal } from '@angular/core';
+import { inject, signal } from '@angular/core';
 
 import { fetchInventories } from '../../services/inventories/delivery';
 import { Server } from '../../services/server/call';
-import { SharedService } from '../../services/shared/shared.service';
 import type { DownloadKind, Found } from '../../services/transfer/download-search';
 import type { EntryRow } from '../list/rows';
+import { objectField } from '../mst/search-fields';
 
 /** In the order in which the server wants them; 0 is any object. */
 type InventoryFilter = { readonly objekt_id: number; readonly text: string };
@@ -18,24 +18,13 @@ interface Reply {
 /** The search for inventories on the server and their download. Call it where the page is made. */
 export function inventoryDownload(): DownloadKind<Found & EntryRow, InventoryFilter> {
   const server = inject(Server);
-  const { objekte } = inject(SharedService);
   return {
     titel: 'INVENTORY.download',
     empty: 'INVENTORY.message1',
     lists: ['INVENTORY.inventories'],
     filter: signal<InventoryFilter>({ objekt_id: 0, text: '' }),
     fields: [
-      {
-        name: 'objekt_id',
-        label: 'GENERAL.FM.object',
-        hint: 'GENERAL.FM.objects',
-        none: 'GENERAL.GENERAL.all',
-        items: computed(() =>
-          objekte()
-            .filter(({ module }) => module?.includes('lagerverwaltung'))
-            .map(({ id, kurzname }) => ({ id, name: kurzname })),
-        ),
-      },
+      { ...objectField('lagerverwaltung'), name: 'objekt_id' },
       { name: 'text', label: 'GENERAL.GENERAL.designation', hint: '', text: true },
     ],
     async find(wanted) {

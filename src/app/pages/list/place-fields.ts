@@ -1,16 +1,23 @@
 import { computed, inject, resource, type Signal } from '@angular/core';
-
 import type { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { getGebaeude } from '../../services/places/groups';
-import type { Objekt } from '../../services/shared/shared.service';
+import { type Objekt, SharedService } from '../../services/shared/shared.service';
 import type { SearchField } from '../../services/transfer/download-search';
 import { NO_OBJECT } from '../../services/transfer/stock-rows';
 
 interface InPlace {
   readonly objekt_id: number;
   readonly gebaeude_id: number;
+}
+
+/** The objects that have the module. Call it where the page is made. */
+export function moduleObjects(
+  modul: string,
+  objekte: Signal<readonly Objekt[]> = inject(SharedService).objekte,
+): Signal<readonly Objekt[]> {
+  return computed(() => objekte().filter(({ module }) => module?.includes(modul)));
 }
 
 /** Stands among the objects for what belongs to none of them. */

@@ -1,8 +1,9 @@
-import { computed, inject, type Signal } from '@angular/core';
+import { computed, type Signal } from '@angular/core';
 
-import { type Objekt, SharedService } from '../../services/shared/shared.service';
-import type { SearchField } from '../../services/transfer/download-search';
 import type { Choice } from '../../components/helpers/picker/choice-field.component';
+import type { Objekt } from '../../services/shared/shared.service';
+import type { SearchField } from '../../services/transfer/download-search';
+import { moduleObjects } from '../list/place-fields';
 
 /** The texts of a module about its search: `STO`, `MANGEL` or `TICKET`. */
 type Texts = string;
@@ -19,20 +20,14 @@ export function daysField(texts: Texts) {
 }
 
 /** The objects that have the module. Call it where the page is made. */
-export function objectField(
-  modul: string,
-  objekte: Signal<readonly Objekt[]> = inject(SharedService).objekte,
-) {
+export function objectField(modul: string, objekte?: Signal<readonly Objekt[]>) {
+  const having = moduleObjects(modul, objekte);
   return {
     name: 'oid',
     label: 'GENERAL.FM.object',
     hint: 'GENERAL.FM.objects',
     none: 'GENERAL.GENERAL.all',
-    items: computed(() =>
-      objekte()
-        .filter(({ module }) => module?.includes(modul))
-        .map(({ id, kurzname }) => ({ id, name: kurzname })),
-    ),
+    items: computed(() => having().map(({ id, kurzname }) => ({ id, name: kurzname }))),
   } as const satisfies SearchField<{ oid: number }>;
 }
 

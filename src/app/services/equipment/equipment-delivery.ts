@@ -1,13 +1,8 @@
-import type { Entries } from '../../platform/sqlite/records';
 import { replyList } from '../db/reply-list';
 import type { Server } from '../server/call';
 import type { Delivery } from '../transfer/delivery';
 import { recordDelivery } from '../transfer/record-delivery';
-
-interface Reply {
-  readonly dataeq: readonly Entries[];
-  readonly spezeq?: readonly Entries[] | null;
-}
+import { type SentRecords, sentRecords } from '../transfer/sent-records';
 
 const COLUMNS = replyList(
   'dataeq',
@@ -15,28 +10,15 @@ const COLUMNS = replyList(
   'online_id barcode rfid zustaendiger anzahl bezeichnung bezeichnung2 hersteller anmerkung objektlos erstellt_von erstellt_am zeitstempel bearbeitet_von objekt_id gebaeude_id raum_id geschoss id',
 );
 
-/** Asks for these items, which are locked with their delivery. What others have isn't sent. */
+/** Asks for these items, which are locked with their delivery. */
 export async function fetchEquipment(server: Server, ids: readonly number[]): Promise<Delivery> {
-  const reply = await server.call<Reply>(
-    'downloadEq',
-    {},
-    { body: { data1: ids }, lists: ['dataeq'], mayLack: ['spezeq'] },
-  );
-  return equipmentDelivery(reply);
+  return equipmentDelivery(await sentRecords(server, 'downloadEq', ids));
 }
 
-/** Asks for the whole stock. Inventories name its items by the server's ids. */
-export async function fetchAllEquipment(server: Server) {
-  const reply = await server.call<Reply>(
-    'downloadEqAll',
-    {},
-    { body: { data1: [] }, lists: ['dataeq'], mayLack: ['spezeq'] },
-  );
-  const [e, s] = [reply.dataeq.length, reply.spezeq?.length ?? 0];
-  return { delivery: equipmentDelivery(reply, true), e, s };
-}
+/** Inventories name the items of the whole stock by the server's ids. */
+export const equipmentStockDelivery = (reply: SentRecords) => equipmentDelivery(reply, true);
 
-function equipmentDelivery({ dataeq, spezeq }: Reply, serverIds = false): Delivery {
+function equipmentDelivery({ dataeq, spezeq }: SentRecords, serverIds = false): Delivery {
   return recordDelivery({
     kind: 'equipment',
     lock: 'eq',

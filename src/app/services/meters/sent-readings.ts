@@ -1,7 +1,7 @@
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
 import type { Server } from '../server/call';
-import { sentMeters } from './meter-delivery';
+import { sentRecords } from '../transfer/sent-records';
 import { saveReadings } from './meters';
 import { isSameReading, type Reading, readingsIn } from './readings';
 
@@ -27,8 +27,9 @@ export async function findSentReadings(
   });
   if (!read.length) return;
 
-  const { dataeq } = await sentMeters(
+  const { dataeq } = await sentRecords(
     server,
+    'downloadEnergie',
     read.map(({ online_id }) => online_id!),
   );
   for (const { id, online_id, readings } of read) {

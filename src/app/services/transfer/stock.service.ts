@@ -6,6 +6,7 @@ import { hasRows } from '../db/has-rows';
 import type { TableName } from '../db/schema';
 import { deletions } from '../elements/deletions';
 import { ELEMENTS } from '../elements/kinds';
+import { Server } from '../server/call';
 import { Locks } from '../server/locks';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
@@ -13,6 +14,7 @@ import { escapeText } from '../tools/text';
 import type { Delivery } from './delivery';
 import { DownloadRoad } from './download-road.service';
 import { LOCK_FAILED } from './freight';
+import { type SentRecords, sentRecords, type StockCall } from './sent-records';
 import type { StockList } from './stock-rows';
 import { UploadRoad } from './upload-road.service';
 
@@ -35,8 +37,9 @@ export interface StockKind extends StockList {
   };
   /** What counts on it, and keeps it on the device: the key of the text that says so. */
   readonly neededBy?: { readonly table: TableName; readonly text: string };
-  /** Asks the server for all of it. */
-  fetchAll(): Promise<{ readonly delivery: Delivery; readonly e: number; readonly s: number }>;
+  /** The call that asks for all of it, and what becomes of the reply. */
+  readonly func: StockCall;
+  delivery(reply: SentRecords): Delivery;
 }
 
 /** What the server doesn't have. */
@@ -52,6 +55,7 @@ export class Stock {
   readonly #locks = inject(Locks);
   readonly #overlays = inject(OverlaysService);
   readonly #road = inject(DownloadRoad);
+  readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
   readonly #uploads = inject(UploadRoad);
 
@@ -68,9 +72,11 @@ export class Stock {
   download(kind: StockKind): Promise<boolean> {
     return this.#road.go(async () => {
       this.#overlays.setwait(this.#text(kind.texts.loading));
-      const { delivery, ...count } = await kind.fetchAll();
-      if (!count.e) throw new Error(this.#text(kind.texts.empty));
-      this.#overlays.setwait(this.#text(kind.texts.storing, count));
+      const reply = await sentRecords(this.#server, kind.func);
+      const [e, s] = [reply.dataeq.length, reply.spezeq?.length ?? 0];
+      if (!e) throw new Error(this.#text(kind.texts.empty));
+      this.#overlays.setwait(this.#text(kind.texts.storing, { e, s }));
+      const delivery = kind.delivery(reply);
       return { ...delivery, store: (tx, stay) => this.#store(kind, delivery, tx, stay) };
     });
   }
