@@ -11,8 +11,9 @@ import { ServerConnection } from '../server/connection';
 import { FIRST_LOCAL_ID } from '../server/ids';
 import { type Left, RecordPost } from '../upload/record-post.service';
 import type { IdPair } from '../upload/rekey';
-import { gone, namesUnsentPlace, picked } from './module-records';
+import { picked } from './module-records';
 import { ModuleUpload } from './module-upload.service';
+import { gone, namesUnsentPlace } from './unsent-places';
 import { UploadRoad } from './upload-road.service';
 
 type Result = Row<'vrk_equipment_inventur_detail'>;

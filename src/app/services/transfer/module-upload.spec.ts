@@ -9,7 +9,8 @@ import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { Server } from '../server/call';
 import { zbbildertasks } from './assessment-pictures';
-import { defectEntry, type ParentPair } from './module-records';
+import { defectEntry } from './defect-records';
+import type { ParentPair } from './module-records';
 import { ModuleUpload } from './module-upload.service';
 
 const pairs: ParentPair[] = [

@@ -1,6 +1,7 @@
 import type { Db } from '../../db/db.service';
 import { getSpez } from '../../elements/spez';
-import { gone, picked } from '../module-records';
+import { picked } from '../module-records';
+import { gone } from '../unsent-places';
 import { requestRows } from './request-rows';
 
 const assessment = picked(

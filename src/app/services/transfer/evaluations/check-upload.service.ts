@@ -8,8 +8,9 @@ import type { SentKind } from '../../upload/record-names';
 import { type Left, RecordPost } from '../../upload/record-post.service';
 import type { IdPair } from '../../upload/rekey';
 import type { Lock, Trip } from '../freight';
-import { gone, namesUnsentPlace, type ParentPair } from '../module-records';
+import type { ParentPair } from '../module-records';
 import { type ModuleTask, ModuleUpload } from '../module-upload.service';
+import { gone, namesUnsentPlace } from '../unsent-places';
 import { deleteChecks, findingsIn, idsOf } from './findings';
 import { markSent, sentPairs } from './sent-checks';
 

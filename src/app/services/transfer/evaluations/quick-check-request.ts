@@ -1,5 +1,6 @@
 import type { Db } from '../../db/db.service';
-import { gone, picked } from '../module-records';
+import { picked } from '../module-records';
+import { gone } from '../unsent-places';
 import { requestRows } from './request-rows';
 
 const check = picked(

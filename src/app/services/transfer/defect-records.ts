@@ -1,0 +1,41 @@
+import type { ColumnName, Row, TableName } from '../db/schema';
+import type { Statement } from '../db/statements';
+import { FIRST_LOCAL_ID } from '../server/ids';
+import { type ParentPair, picked } from './module-records';
+
+const defect = picked(
+  'vrk_mangel',
+  'id anlage_id teil_id raum_id objekt_id gebaeude_id online_id bezeichnung bemerkung_nf1 bemerkung_nf2 create ersteller_id change datum_ma datum tech_id tech_name status name adress_id mangeltyp mangeltech_id bilder bildernamen zb_id qs_id qc_id akt_id mangel_prio eskuser1 eskuser2 eskuser3 eskuser4 anmerkung begruendung',
+);
+
+/** A new defect names its evaluation by the id that the server has just given it. */
+export function defectEntry(row: Row<'vrk_mangel'>, parents: readonly ParentPair[] = []) {
+  if (!row.online_id && !parents.length) return { ...defect(row), ...knownEvaluation(row) };
+  const none = { zb_id: 0, qs_id: 0, qc_id: 0, akt_id: 0 };
+  const column = (['zb_id', 'qs_id', 'akt_id', 'qc_id'] as const).find((name) => row[name] > 0);
+  if (row.online_id || !column) return { ...defect(row), ...none };
+  const parent = parents.find(
+    ({ altID, typ = 'qs' }) =>
+      Number(altID) === row[column] && (column !== 'qs_id' || typ === 'qs'),
+  );
+  return { ...defect(row), ...none, [column]: Number(parent?.neuID ?? 0) };
+}
+
+/** On the server, the id of one that was deleted here could only be another one's. */
+function knownEvaluation({ zb_id, qs_id, qc_id }: Row<'vrk_mangel'>) {
+  const known = (id: number) => (id < FIRST_LOCAL_ID ? id : 0);
+  return { zb_id: known(zb_id), qs_id: known(qs_id), qc_id: known(qc_id) };
+}
+
+/** Finds the new defects of evaluations that the server doesn't know: they go up along with those. */
+export function inUnsentEvaluations(ids: readonly number[]): Statement {
+  const unsent = (column: ColumnName<'vrk_mangel'>, table: TableName, key: string) =>
+    `(${column} >= ${FIRST_LOCAL_ID} AND ${column} IN (SELECT ${key} FROM ${table}))`;
+  return {
+    sql: `SELECT id FROM vrk_mangel WHERE id IN (SELECT value FROM json_each(?)) AND online_id = 0
+      AND (${unsent('zb_id', 'vrk_zustandsbewertung', 'zb_id')}
+        OR ${unsent('qs_id', 'vrk_audits', 'id')}
+        OR ${unsent('qc_id', 'vrk_raumbuch_quickcheck', 'id')})`,
+    parameters: [JSON.stringify(ids)],
+  };
+}

@@ -1,0 +1,146 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../db/db.service';
+import type { Row } from '../db/schema';
+import type { Query, Statement } from '../db/statements';
+import { type ELEMENTS, recordFolder, type RecordPictures } from '../elements/kinds';
+import { getSpez, type SpezValue } from '../elements/spez';
+import { Pictures } from '../pictures/pictures.service';
+import { namesIn } from '../pictures/record-pictures';
+import { ServerConnection } from '../server/connection';
+import { SharedService } from '../shared/shared.service';
+import { log } from '../tools/log';
+import { withIds } from '../upload/choices';
+import { editedSince } from '../upload/edited';
+import { type Left, RecordPost } from '../upload/record-post.service';
+import type { IdPair } from '../upload/rekey';
+import { putAway, setKnown } from './put-away';
+import { inGonePlaces, inUnsentPlaces } from './unsent-places';
+
+export type ModuleKind =
+  'stoerungen' | 'ticket' | 'mangel' | 'massnahmen' | 'energie' | 'equipment';
+export type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
+  /** Measures come without pictures. */
+  readonly bilderliste?: string | null;
+};
+
+/** Records of a module and the request that they go up in. */
+interface Upload<R extends ModuleRow> {
+  readonly kind: ModuleKind;
+  readonly func?: string;
+  /** What the request calls the records. */
+  readonly list: string;
+  readonly entry: (row: R) => object;
+  readonly bilder: readonly RecordPictures[];
+  /** The folder kind of the pictures that came with a record from the server. */
+  readonly copies?: (row: R) => RecordPictures;
+  /** What the progress overlay says, and whether it counts a step. */
+  readonly text?: string;
+  readonly step?: boolean;
+  /** Finds those that go up with something else. */
+  readonly later?: Statement;
+  /** Takes what the server doesn't have afterwards. Without it the upload fails with their names. */
+  readonly left?: Left;
+}
+
+/** Sends records of one module with the values of their fields, and puts away what is confirmed. */
+@Injectable({ providedIn: 'root' })
+export class ModulePost {
+  readonly #connection = inject(ServerConnection);
+  readonly #db = inject(DbService);
+  readonly #pictures = inject(Pictures);
+  readonly #post = inject(RecordPost);
+  readonly #shared = inject(SharedService);
+  readonly #translate = inject(TranslateService);
+
+  send<R extends ModuleRow>(ids: readonly number[], upload: Upload<R>): Promise<IdPair[]> {
+    return this.#post.inTurn(upload.left, (left) => this.#upload(ids, { ...upload, left }));
+  }
+
+  async #upload<R extends ModuleRow>(
+    ids: readonly number[],
+    upload: Upload<R> & { left: Left },
+  ): Promise<IdPair[]> {
+    const { kind, func = 'uploadmst', left } = upload;
+    await this.#connection.checkConn();
+    if (upload.text) this.#shared.textSubject.next(this.#translate.instant(upload.text));
+
+    const all = await this.#db.query(withIds(kind, ids) as unknown as Query<R>);
+    const waiting = await this.#waiting(ids, upload);
+    const rows = all.rows.filter(({ id }) => !waiting.has(id));
+    const { spezliste: spez } = await getSpez(
+      this.#db,
+      kind,
+      rows.map(({ id }) => id),
+    );
+    if (upload.step) this.#shared.setstep(this.#shared.step++);
+
+    const body = {
+      [upload.list]: (await this.#withoutGonePlaces(kind, rows)).map(upload.entry),
+      spez,
+    };
+    for (const row of all.rows) {
+      const why = waiting.get(row.id);
+      if (why) this.#post.leave(left, kind, [row], `GENERAL.ALERTS.upload.${why}`);
+    }
+    let done: ReadonlySet<number> = new Set();
+    const cargo = { func, body, kind, rows, left };
+    const pairs = await this.#post.post(cargo, async (sent) => {
+      done = await this.#putAway(upload, rows, spez, sent);
+    });
+    return pairs.filter(({ altID }) => done.has(altID));
+  }
+
+  /** Those that no later try helps before something else is on the server, each with the reason. */
+  async #waiting<R extends ModuleRow>(
+    ids: readonly number[],
+    { kind, later }: Upload<R>,
+  ): Promise<ReadonlyMap<number, string>> {
+    const found = async (why: string, query: Statement) =>
+      (await this.#db.query<{ id: number }>(query)).rows.map(({ id }) => [id, why] as const);
+    return new Map([
+      ...(later ? await found('evaluationfirst', later) : []),
+      ...(await found('placefirst', inUnsentPlaces(kind, ids))),
+    ]);
+  }
+
+  /** On the server, the id of a place that was deleted here could only be another one's. */
+  async #withoutGonePlaces<R extends ModuleRow>(
+    kind: ModuleKind,
+    rows: readonly R[],
+  ): Promise<R[]> {
+    const ids = rows.map(({ id }) => id);
+    const gone = await this.#db.query<{ id: number; fieldname: string }>(inGonePlaces(kind, ids));
+    return rows.map((row) => {
+      const fields = gone.rows.filter(({ id }) => id === row.id);
+      return { ...row, ...Object.fromEntries(fields.map(({ fieldname }) => [fieldname, 0])) };
+    });
+  }
+
+  async #putAway<R extends ModuleRow>(
+    { kind, bilder, copies }: Upload<R>,
+    rows: readonly R[],
+    spez: readonly SpezValue[] | undefined,
+    pairs: readonly IdPair[],
+  ): Promise<ReadonlySet<number>> {
+    const done = await this.#db.transaction(async (tx) => {
+      const edited = await editedSince(tx, kind, rows, spez);
+      const ids = pairs.map(({ altID }) => altID).filter((id) => !edited.has(id));
+      await tx.querybatch([...setKnown(kind, bilder, pairs), ...(await putAway(tx, kind, ids))]);
+      return new Set(ids);
+    });
+    if (!copies) return done;
+    // the server has these pictures: a copy that stays behind is no failure
+    const files = rows
+      .filter(({ id }) => done.has(id))
+      .flatMap((row) =>
+        namesIn(row.bilderliste ?? '').map((fname) => ({
+          pfad: recordFolder(copies(row), row.id),
+          fname,
+        })),
+      );
+    await this.#pictures.delete(files).catch((error) => log('dellokaleImages', error));
+    return done;
+  }
+}

@@ -1,0 +1,48 @@
+import type { Db } from '../db/db.service';
+import { hasRows } from '../db/has-rows';
+import { among, type BatchElement, qb } from '../db/statements';
+import { deletions } from '../elements/deletions';
+import { type ElementKind, ELEMENTS, type RecordPictures } from '../elements/kinds';
+import type { IdPair } from '../upload/rekey';
+
+/**
+ * What the server has stored is known to it from now on, also where it stays because somebody went on
+ * working on it. Inventories name equipment by its server id.
+ */
+export function setKnown(
+  kind: ElementKind,
+  bilder: readonly RecordPictures[],
+  pairs: readonly IdPair[],
+): BatchElement[] {
+  const { table } = ELEMENTS[kind];
+  const ids = `(SELECT json_extract(value, '$.altID') AS alt, json_extract(value, '$.neuID') AS neu
+    FROM json_each(?))`;
+  const parameters = [JSON.stringify(pairs)];
+  const kinds = bilder.map((each) => `'${each}'`).join();
+  const counted = `UPDATE vrk_equipment_inventur_detail SET equipment_id = neu
+    FROM ${ids} WHERE equipment_id = alt`;
+  return [
+    {
+      sql: `UPDATE bilder_protokoll SET lokalid = neu, onlineid = neu, tosend = 1
+        FROM ${ids} WHERE lokalid = alt AND tp IN (${kinds})`,
+      parameters,
+    },
+    { sql: `UPDATE ${table} SET online_id = neu FROM ${ids} WHERE id = alt`, parameters },
+    ...(kind === 'equipment' ? [{ sql: counted, parameters }] : []),
+  ];
+}
+
+/**
+ * Takes records that the server has off the device. Equipment stays while there are inventories, which
+ * still have to count it.
+ */
+export async function putAway(
+  tx: Db,
+  kind: ElementKind,
+  ids: readonly number[],
+): Promise<BatchElement[]> {
+  if (kind !== 'equipment' || !(await hasRows(tx, 'vrk_equipment_inventur')))
+    return deletions(kind, ids);
+  const items = qb.updateTable('vrk_equipment').where('id', 'in', among(ids));
+  return [items.set({ in_bearbeitung: 0 })];
+}
