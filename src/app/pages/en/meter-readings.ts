@@ -1,0 +1,116 @@
+import { inject, linkedSignal, type Signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../../services/db/db.service';
+import { saveReadings } from '../../services/meters/meters';
+import {
+  type Entry,
+  isSameReading,
+  newReading,
+  type Reading,
+  readingsIn,
+} from '../../services/meters/readings';
+import { ServerMeters } from '../../services/meters/server-meters.service';
+import { log } from '../../services/tools/log';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { escapeText } from '../../services/tools/text';
+import type { OpenedMeter } from './en-data';
+
+/**
+ * The readings of the opened meter. New ones of a meter on the device are stored there; those of a meter
+ * that only the server has are posted at once. It is made with the card that shows them.
+ */
+export class MeterReadings {
+  readonly #db = inject(DbService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #server = inject(ServerMeters);
+  readonly #translate = inject(TranslateService);
+  readonly #opened: Signal<OpenedMeter>;
+
+  /** Nothing when they can't be read. */
+  readonly verbrauch = linkedSignal(() => readingsIn(this.#opened().meter.verbrauch));
+  /** The server may have a reading whose answer got lost. */
+  #unclear = false;
+
+  constructor(opened: Signal<OpenedMeter>) {
+    this.#opened = opened;
+  }
+
+  /** Completes with whether the entry is stored; why not is told here. */
+  async add(entry: Entry): Promise<boolean> {
+    if (this.#unclear) {
+      const again = this.#reading(entry);
+      if (!(await this.#sent(() => this.#readAnew()))) return false;
+      // the date rule would refuse what is stored already
+      const isThere = (each: Reading) => !('refused' in again) && isSameReading(each, again);
+      if (this.verbrauch()!.some(isThere)) return true;
+    }
+    const reading = this.#reading(entry);
+    if ('refused' in reading) {
+      const { refused, header } = reading;
+      await this.#overlays.presentAlert(
+        this.#text(refused),
+        this.#text(`GENERAL.ALERTS.${header}`),
+      );
+      return false;
+    }
+    if (this.#opened().sent) return this.#post(reading);
+    return this.#overlays.storing(() => this.#store([...this.verbrauch()!, reading], true));
+  }
+
+  async delete(id: Reading['id']): Promise<void> {
+    // the server's have numbers of their own
+    const rest = this.verbrauch()!.filter(
+      (reading) => Number(reading.online_id) || String(reading.id) !== String(id),
+    );
+    await this.#overlays.storing(() => this.#store(rest));
+  }
+
+  #reading(entry: Entry) {
+    return newReading(this.verbrauch()!, entry, this.#opened().meter.e_faktor);
+  }
+
+  async #store(readings: Reading[], isNew = false): Promise<void> {
+    const { id } = this.#opened().meter;
+    if (!(await saveReadings(this.#db, id, JSON.stringify(readings), isNew)))
+      throw new Error(this.#text('REGISTER.norecord'));
+    this.verbrauch.set(readings);
+  }
+
+  async #post(reading: Reading): Promise<boolean> {
+    this.#unclear = true;
+    return this.#sent(async () => {
+      const posted = await this.#server.post(this.#opened().meter.id, reading);
+      this.#unclear = false;
+      this.verbrauch.update((readings) => [...readings!, posted]);
+    });
+  }
+
+  async #readAnew(): Promise<void> {
+    const { barcode, id } = this.#opened().meter;
+    const found = await this.#server.find(barcode, id);
+    const readings = readingsIn(found?.verbrauch ?? null);
+    if (!found || !readings) throw new Error(this.#text('ENERGIE.message3'));
+    this.verbrauch.set(readings);
+    this.#unclear = false;
+  }
+
+  /** Waits for the server. False when it didn't answer well, which it tells. */
+  async #sent(call: () => Promise<void>): Promise<boolean> {
+    this.#overlays.dowait();
+    try {
+      await call();
+      return true;
+    } catch (error) {
+      log('Verbrauch', error);
+      await this.#overlays.presentAlert(escapeText(error));
+      return false;
+    } finally {
+      this.#overlays.stopwait();
+    }
+  }
+
+  #text(key: string): string {
+    return this.#translate.instant(key);
+  }
+}
