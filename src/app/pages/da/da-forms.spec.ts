@@ -7,6 +7,7 @@ import { insert } from '../../../testing/rows';
 import { DbService } from '../../services/db/db.service';
 import { SharedService } from '../../services/shared/shared.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
+import { Prompts } from '../../services/tools/prompts.service';
 import { ToolsService } from '../../services/tools/tools.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { NewIds } from '../../services/upload/new-ids.service';
@@ -222,7 +223,7 @@ it('the first save of a copy brings its components into its room, and no other s
 });
 
 it('a missing room is made over the form that asks for it, on a floor that is made for it', async () => {
-  vi.spyOn(TestBed.inject(OverlaysService), 'presentPrompt').mockResolvedValue('Dach');
+  vi.spyOn(TestBed.inject(Prompts), 'presentPrompt').mockResolvedValue('Dach');
   await forms.addBauteil(5);
   const component = await form();
   await forms['make']('raum_id', component);

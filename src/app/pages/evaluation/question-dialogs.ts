@@ -12,6 +12,7 @@ import { Walk } from '../../services/evaluation/walk';
 import { Pictures } from '../../services/pictures/pictures.service';
 import { log } from '../../services/tools/log';
 import { OverlaysService } from '../../services/tools/overlays.service';
+import { Prompts } from '../../services/tools/prompts.service';
 import { escapeText } from '../../services/tools/text';
 
 /** What the question box asks of its page. Measures and faults are up to the page itself. */
@@ -20,6 +21,7 @@ export class QuestionDialogs {
   readonly #dialogs = inject(DialogService);
   readonly #overlays = inject(OverlaysService);
   readonly #pictures = inject(Pictures);
+  readonly #prompts = inject(Prompts);
   readonly #translate = inject(TranslateService);
   readonly #walk = inject(Walk);
 
@@ -42,7 +44,7 @@ export class QuestionDialogs {
 
   /** Asks for a remark; nothing after "cancel". */
   askRemark(value: string): Promise<string | undefined> {
-    return this.#overlays.presentPrompt(
+    return this.#prompts.presentPrompt(
       this.#text('GENERAL.ALERTS.editremark'),
       this.#text('GENERAL.ALERTS.placehoderremark'),
       this.#text('GENERAL.ALERTS.remark'),

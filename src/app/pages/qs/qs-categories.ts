@@ -14,6 +14,7 @@ import { hideCategory, recordedFor } from '../../services/evaluation/hide-catego
 import type { Frage } from '../../services/evaluation/question';
 import { Pictures } from '../../services/pictures/pictures.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
+import { Prompts } from '../../services/tools/prompts.service';
 
 const ownName = ({ dname }: CategoryNode) => dname.slice(1, -1);
 
@@ -23,6 +24,7 @@ export class QsCategories {
   readonly #db = inject(DbService);
   readonly #overlays = inject(OverlaysService);
   readonly #pictures = inject(Pictures);
+  readonly #prompts = inject(Prompts);
   readonly #translate = inject(TranslateService);
   readonly #walk = inject(CategoryWalk);
 
@@ -35,7 +37,7 @@ export class QsCategories {
           (key) => `GENERAL.GENERAL.${key}`,
         );
     const [titel, msg, plzh] = texts.map((key) => this.#text(key));
-    const name = await this.#overlays.presentPrompt(titel, msg, plzh, ownName(node));
+    const name = await this.#prompts.presentPrompt(titel, msg, plzh, ownName(node));
     if (name === undefined) return;
     const { check } = this.#walk.shown()!.evaluated;
     await this.#overlays.storing(() =>
@@ -48,7 +50,7 @@ export class QsCategories {
   }
 
   async setDublette(node: CategoryNode): Promise<void> {
-    const names = await this.#overlays.presentPrompts(
+    const names = await this.#prompts.presentPrompts(
       this.#text('QS.addduplicate'),
       this.#text('QS.messageduplicate'),
       [

@@ -6,6 +6,7 @@ import { ElementWalk } from '../../services/evaluation/element-walk';
 import { createComponent } from '../../services/places/create';
 import { componentNode, type TreeNode } from '../../services/places/tree-node';
 import { OverlaysService } from '../../services/tools/overlays.service';
+import { Prompts } from '../../services/tools/prompts.service';
 import { QsRatingFrameComponent, RATING_PROVIDERS } from './qs-rating-frame.component';
 
 /** The installations of a service check, with their components. */
@@ -18,13 +19,14 @@ import { QsRatingFrameComponent, RATING_PROVIDERS } from './qs-rating-frame.comp
 export class QsTbewertungPage {
   private readonly db = inject(DbService);
   private readonly overlays = inject(OverlaysService);
+  private readonly prompts = inject(Prompts);
   private readonly translate = inject(TranslateService);
   private readonly walk = inject(ElementWalk);
 
   /** It is shown at once, ready to be rated. */
   protected async addComponent({ id: anlage_id, tech_id }: TreeNode): Promise<void> {
     const text = (key: string): string => this.translate.instant(`ANLAGEN.${key}`);
-    const bezeichnung = await this.overlays.presentPrompt(
+    const bezeichnung = await this.prompts.presentPrompt(
       text('addcomponent'),
       text('messageaddcomponent'),
       text('componentname'),

@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { OverlaysService } from '../tools/overlays.service';
+import { Prompts } from '../tools/prompts.service';
 
 /** Where the names are stored, and the keys of what the user reads: `add` and `edit` are titles. */
 const PROMPTS = {
@@ -43,6 +44,7 @@ type NamedPlace = keyof typeof PROMPTS;
 export class PlaceNames {
   readonly #db = inject(DbService);
   readonly #overlays = inject(OverlaysService);
+  readonly #prompts = inject(Prompts);
   readonly #translate = inject(TranslateService);
 
   /** For a new place. Completes with nothing when the user gives no name. */
@@ -75,7 +77,7 @@ export class PlaceNames {
   ): Promise<string | undefined> {
     const { [title]: titel, message, placeholder } = PROMPTS[place];
     const text = (key: string): string => this.#translate.instant(key);
-    const typed = await this.#overlays.presentPrompt(
+    const typed = await this.#prompts.presentPrompt(
       text(titel),
       text(message),
       text(placeholder),

@@ -6,7 +6,7 @@ import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { OverlaysService } from '../tools/overlays.service';
+import { Prompts } from '../tools/prompts.service';
 import { PlaceNames } from './names.service';
 
 it.each([
@@ -17,7 +17,7 @@ it.each([
   TestBed.configureTestingModule({
     providers: [provideDatabase(), provideIonicAngular(), provideTranslateService()],
   });
-  vi.spyOn(TestBed.inject(OverlaysService), 'presentPrompt').mockResolvedValue(typed);
+  vi.spyOn(TestBed.inject(Prompts), 'presentPrompt').mockResolvedValue(typed);
   const db = TestBed.inject(DbService);
   await insert(db, 'vrk_raumbuch', { id: 1, bezeichnung: 'DG' }, { id: 2, bezeichnung: 'EG' });
 

@@ -9,12 +9,11 @@ import {
   outputBinding,
   signal,
 } from '@angular/core';
-import { AlertController, type AlertOptions } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 
+import { Alerts } from './alerts.service';
 import { log } from './log';
-import { revealPage } from './reveal-page';
-import { escapeText, formatted } from './text';
+import { escapeText } from './text';
 import { ToolsService } from './tools.service';
 import { type WaitContent, WaitOverlayComponent } from './wait-overlay.component';
 
@@ -27,9 +26,9 @@ const PRESSED = ['keydown', 'click'];
  */
 @Injectable({ providedIn: 'root' })
 export class OverlaysService {
+  readonly #alerts = inject(Alerts);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
-  readonly #alerts = inject(AlertController);
 
   // Each kind is there once at most, the wait overlay on top: work that waits in the middle of an
   // upload must not end the upload by closing its own overlay.
@@ -37,10 +36,9 @@ export class OverlaysService {
   readonly #progress = signal<WaitContent | null>(null);
   /** False once the user has closed the progress overlay. */
   readonly progressShown = computed(() => this.#progress() !== null);
-  /** Their texts. While somebody reads one the overlays step aside, or nobody could close it. */
-  readonly #openAlerts = signal<readonly string[]>([]);
+  /** While somebody reads an alert the overlays step aside, or nobody could close it. */
   readonly #shown = computed(() =>
-    this.#openAlerts().length ? null : (this.#wait() ?? this.#progress()),
+    this.#alerts.showing() ? null : (this.#wait() ?? this.#progress()),
   );
   /** The whole screen. */
   readonly covering = computed(() => this.#shown() !== null);
@@ -142,7 +140,7 @@ export class OverlaysService {
 
   /** Completes once the alert is on screen. It is headed "attention" unless told otherwise. */
   async presentAlert(msg: string, texttyp = this.#header('attention')): Promise<void> {
-    await this.#open(msg, texttyp, ['OK']);
+    await this.#alerts.open(msg, texttyp, ['OK']);
   }
 
   /** Completes with true when the user agreed, with false in every other case. */
@@ -152,7 +150,7 @@ export class OverlaysService {
       { text: cancel, role: 'cancel' },
       { text: yes, role: 'confirm' },
     ];
-    const alert = await this.#open(msg, texttyp, buttons);
+    const alert = await this.#alerts.open(msg, texttyp, buttons);
     return (await alert?.onDidDismiss())?.role === 'confirm';
   }
 
@@ -164,70 +162,8 @@ export class OverlaysService {
   ): Promise<number | undefined> {
     let chosen: number | undefined;
     const buttons = answers.map((text, i) => ({ text, handler: () => void (chosen = i) }));
-    await (await this.#open(msg, texttyp, buttons))?.onDidDismiss();
+    await (await this.#alerts.open(msg, texttyp, buttons))?.onDidDismiss();
     return chosen;
-  }
-
-  /**
-   * Asks for a text that so far is `value`. Completes with what was typed, without blanks around it,
-   * or with nothing after "cancel".
-   */
-  async presentPrompt(
-    titel: string,
-    msg: string,
-    plzh: string,
-    value = '',
-  ): Promise<string | undefined> {
-    return (await this.presentPrompts(titel, msg, [{ plzh, value }]))?.[0].trim();
-  }
-
-  /** Asks for several texts at once, and gives them as they were typed. */
-  async presentPrompts(
-    titel: string,
-    msg: string,
-    fields: readonly { readonly plzh: string; readonly value?: string }[],
-  ): Promise<string[] | undefined> {
-    const buttons = [
-      { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' },
-      { text: this.#translate.instant('GENERAL.BUTTONS.save'), role: 'confirm' },
-    ];
-    const alert = await this.#open(msg, titel, buttons, {
-      inputs: fields.map(({ plzh, value }, i) => ({ name: `${i}`, placeholder: plzh, value })),
-      // a tap beside it must not take away what was typed
-      backdropDismiss: false,
-    });
-    if (!alert) return undefined;
-    const inputs = [...alert.querySelectorAll('input')];
-    // the keyboard's own key saves too, for names that are entered one after the other
-    inputs.at(-1)?.addEventListener('keydown', ({ key }) => {
-      if (key === 'Enter') alert.querySelector<HTMLElement>('.alert-button-role-confirm')?.click();
-    });
-    inputs.at(0)?.focus();
-    const { data, role } = await alert.onDidDismiss<{ values: Record<string, string> }>();
-    if (role !== 'confirm' || !data) return undefined;
-    return fields.map((_, i) => data.values[i]);
-  }
-
-  /** Nothing while the same text is on screen: a double tap must not ask twice. */
-  async #open(
-    msg: string,
-    header: string,
-    buttons: AlertOptions['buttons'],
-    options: AlertOptions = {},
-  ): Promise<HTMLIonAlertElement | undefined> {
-    if (this.#openAlerts().includes(msg)) return undefined;
-    this.#openAlerts.update((open) => [...open, msg]);
-    const alert = await this.#alerts.create({ header, message: msg, buttons, ...options });
-    // Ionic shows messages as plain text, which keeps every other alert of the app safe.
-    const message = alert.querySelector('.alert-message');
-    if (message) message.innerHTML = formatted(msg);
-    const closed = (open: readonly string[]) => open.filter((text) => text !== msg);
-    void alert.onDidDismiss().then(() => {
-      this.#openAlerts.update(closed);
-      revealPage();
-    });
-    await alert.present();
-    return alert;
   }
 
   #header(kind: 'attention' | 'confirm'): string {

@@ -1,0 +1,51 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { Alerts } from './alerts.service';
+
+/** Small dialogs in which a name or a remark is typed. */
+@Injectable({ providedIn: 'root' })
+export class Prompts {
+  readonly #alerts = inject(Alerts);
+  readonly #translate = inject(TranslateService);
+
+  /**
+   * Asks for a text that so far is `value`. Completes with what was typed, without blanks around it,
+   * or with nothing after "cancel".
+   */
+  async presentPrompt(
+    titel: string,
+    msg: string,
+    plzh: string,
+    value = '',
+  ): Promise<string | undefined> {
+    return (await this.presentPrompts(titel, msg, [{ plzh, value }]))?.[0].trim();
+  }
+
+  /** Asks for several texts at once, and gives them as they were typed. */
+  async presentPrompts(
+    titel: string,
+    msg: string,
+    fields: readonly { readonly plzh: string; readonly value?: string }[],
+  ): Promise<string[] | undefined> {
+    const buttons = [
+      { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' },
+      { text: this.#translate.instant('GENERAL.BUTTONS.save'), role: 'confirm' },
+    ];
+    const alert = await this.#alerts.open(msg, titel, buttons, {
+      inputs: fields.map(({ plzh, value }, i) => ({ name: `${i}`, placeholder: plzh, value })),
+      // a tap beside it must not take away what was typed
+      backdropDismiss: false,
+    });
+    if (!alert) return undefined;
+    const inputs = [...alert.querySelectorAll('input')];
+    // the keyboard's own key saves too, for names that are entered one after the other
+    inputs.at(-1)?.addEventListener('keydown', ({ key }) => {
+      if (key === 'Enter') alert.querySelector<HTMLElement>('.alert-button-role-confirm')?.click();
+    });
+    inputs.at(0)?.focus();
+    const { data, role } = await alert.onDidDismiss<{ values: Record<string, string> }>();
+    if (role !== 'confirm' || !data) return undefined;
+    return fields.map((_, i) => data.values[i]);
+  }
+}
