@@ -2,9 +2,10 @@ import { Component, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { cloudOfflineOutline, scanOutline } from 'ionicons/icons';
+import { cloudOfflineOutline } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { ScanButtonComponent } from '../../components/helpers/code/scan-button.component';
 import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { Back } from '../../services/back/back.service';
 import { Codes } from '../../services/codes/codes.service';
@@ -30,7 +31,7 @@ import { METER_STOCK } from './en-stock';
 import { MeterFormComponent } from './meter-form.component';
 import { MeterReadingComponent } from './meter-reading.component';
 
-addIcons({ cloudOfflineOutline, scanOutline });
+addIcons({ cloudOfflineOutline });
 
 /** Which meter is wanted: one in the results of the search, or the one with a code. */
 type Wanted = Pick<FoundRecord, 'barcode'> & Partial<Pick<FoundRecord, 'id'>>;
@@ -43,6 +44,7 @@ type Wanted = Pick<FoundRecord, 'barcode'> & Partial<Pick<FoundRecord, 'id'>>;
     MeterFormComponent,
     MeterReadingComponent,
     ModuleListComponent,
+    ScanButtonComponent,
     TranslatePipe,
   ],
   templateUrl: './en-list.page.html',
@@ -50,7 +52,7 @@ type Wanted = Pick<FoundRecord, 'barcode'> & Partial<Pick<FoundRecord, 'id'>>;
 })
 export class EnListePage extends StockPage {
   private readonly back = inject(Back);
-  protected readonly codes = inject(Codes);
+  private readonly codes = inject(Codes);
   private readonly configuration = inject(ConfigurationService);
   private readonly downloads = inject(DownloadRoad);
   private readonly meters = inject(ServerMeters);

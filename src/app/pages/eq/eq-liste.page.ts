@@ -1,10 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { cloudOfflineOutline, radioOutline, scanOutline } from 'ionicons/icons';
+import { cloudOfflineOutline, radioOutline } from 'ionicons/icons';
 
 import { DialogService } from '../../components/dialog/dialog.service';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { ScanButtonComponent } from '../../components/helpers/code/scan-button.component';
 import { Codes } from '../../services/codes/codes.service';
 import { equipmentOnServer, storedEquipment } from '../../services/equipment/equipment';
 import { TagSearch } from '../../services/rfid/tag-search';
@@ -23,7 +24,7 @@ import { EqEditPage } from './eq-edit.page';
 import { EQUIPMENT_STOCK } from './eq-stock';
 import { TagSearchCardComponent } from './tag-search-card.component';
 
-addIcons({ cloudOfflineOutline, radioOutline, scanOutline });
+addIcons({ cloudOfflineOutline, radioOutline });
 
 /** Which item is wanted: one in the results of the search, that with a tag, or any with the code. */
 type Wanted = Pick<FoundRecord, 'barcode'> & { readonly id?: number; readonly rfid?: string };
@@ -31,12 +32,18 @@ type Wanted = Pick<FoundRecord, 'barcode'> & { readonly id?: number; readonly rf
 /** The equipment on the device, and the ways to more of it. */
 @Component({
   selector: 'app-eq-liste',
-  imports: [BarButtonComponent, ModuleListComponent, TagSearchCardComponent, TranslatePipe],
+  imports: [
+    BarButtonComponent,
+    ModuleListComponent,
+    ScanButtonComponent,
+    TagSearchCardComponent,
+    TranslatePipe,
+  ],
   templateUrl: './eq-liste.page.html',
   providers: [TagSearch],
 })
 export class EqListePage extends StockPage {
-  protected readonly codes = inject(Codes);
+  private readonly codes = inject(Codes);
   private readonly dialogs = inject(DialogService);
   private readonly downloads = inject(DownloadRoad);
   private readonly server = inject(Server);

@@ -8,12 +8,11 @@ import {
   createOutline,
   playOutline,
   saveOutline,
-  scanOutline,
   stopCircleOutline,
 } from 'ionicons/icons';
 
 import { DialogService } from '../../components/dialog/dialog.service';
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { ScanButtonComponent } from '../../components/helpers/code/scan-button.component';
 import type { Place } from '../../components/helpers/picker/place';
 import { PlacePickerComponent } from '../../components/helpers/picker/place-picker.component';
 import { ReadingDotComponent } from '../../components/helpers/reader/reading-dot.component';
@@ -25,6 +24,7 @@ import { Back } from '../../services/back/back.service';
 import { Codes } from '../../services/codes/codes.service';
 import { roomWithCode } from '../../services/codes/stored-codes';
 import { DbService } from '../../services/db/db.service';
+import { pathText } from '../../services/elements/path';
 import { InventoryCount } from '../../services/inventories/count.service';
 import {
   corrected,
@@ -36,10 +36,8 @@ import {
   takenIn,
 } from '../../services/inventories/run';
 import { itemsWithTag, pathTo } from '../../services/inventories/stored-run';
-import { pathText } from '../../services/elements/path';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { EqEditPage } from '../eq/eq-edit.page';
-
 import { EntryRowComponent } from '../list/entry-row.component';
 import { ListFrameComponent } from '../list/list-frame.component';
 import type { InventoryRow } from './inventur-data';
@@ -52,7 +50,6 @@ addIcons({
   createOutline,
   playOutline,
   saveOutline,
-  scanOutline,
   stopCircleOutline,
 });
 
@@ -60,7 +57,6 @@ addIcons({
 @Component({
   selector: 'inventur-run',
   imports: [
-    BarButtonComponent,
     EntryRowComponent,
     IonButton,
     IonIcon,
@@ -69,6 +65,7 @@ addIcons({
     PlacePickerComponent,
     ReadingDotComponent,
     RunCountsComponent,
+    ScanButtonComponent,
     SoundButtonComponent,
     TranslatePipe,
     VirtualForDirective,
@@ -78,7 +75,7 @@ addIcons({
   styleUrl: './inventur-run.component.css',
 })
 export class InventurRunComponent {
-  protected readonly codes = inject(Codes);
+  private readonly codes = inject(Codes);
   protected readonly count = inject(InventoryCount);
   private readonly db = inject(DbService);
   private readonly dialogs = inject(DialogService);

@@ -1,17 +1,17 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { addCircleOutline, scanOutline, search } from 'ionicons/icons';
+import { addCircleOutline, search } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import { Codes } from '../../services/codes/codes.service';
+import { ScanButtonComponent } from '../../components/helpers/code/scan-button.component';
 
-addIcons({ addCircleOutline, scanOutline, search });
+addIcons({ addCircleOutline, search });
 
 /** The ways to a record that isn't in the list of a register, as buttons of its bar. */
 @Component({
   selector: 'register-bar',
-  imports: [BarButtonComponent, TranslatePipe],
+  imports: [BarButtonComponent, ScanButtonComponent, TranslatePipe],
   template: `
     <bar-button
       icon="add-circle-outline"
@@ -19,18 +19,11 @@ addIcons({ addCircleOutline, scanOutline, search });
       (do)="add.emit()"
     />
     <bar-button icon="search" [label]="'GENERAL.BUTTONS.search' | translate" (do)="find.emit()" />
-    <bar-button
-      icon="scan-outline"
-      [label]="'REGISTER.scan' | translate"
-      [disabled]="codes.scanning()"
-      (do)="scan.emit()"
-    />
+    <scan-button (scan)="scan.emit()" />
   `,
   styles: ':host { display: contents }',
 })
 export class RegisterBarComponent {
-  protected readonly codes = inject(Codes);
-
   readonly add = output();
   readonly find = output();
   readonly scan = output();

@@ -2,9 +2,10 @@ import { Component, computed, inject, linkedSignal, signal, viewChild } from '@a
 import { IonButton } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import { scanOutline, search } from 'ionicons/icons';
+import { search } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { ScanButtonComponent } from '../../components/helpers/code/scan-button.component';
 import { Codes } from '../../services/codes/codes.service';
 import { getlocalDate } from '../../services/tools/dates';
 import { OverlaysService } from '../../services/tools/overlays.service';
@@ -20,7 +21,7 @@ import { newIssue, newReturn } from './key-move';
 import { KeySearch } from './key-search';
 import { AUSGABE, type Key, type KeyLists, kindOfCode } from './keys';
 
-addIcons({ scanOutline, search });
+addIcons({ search });
 
 /** Keys are given out and come back. All of it is on the server: nothing is kept on the device. */
 @Component({
@@ -31,6 +32,7 @@ addIcons({ scanOutline, search });
     IonButton,
     KeyFormComponent,
     ListFrameComponent,
+    ScanButtonComponent,
     SearchPaneComponent,
     TranslatePipe,
   ],
@@ -39,7 +41,7 @@ addIcons({ scanOutline, search });
 })
 export class ScListePage {
   private readonly calls = inject(KeyCalls);
-  protected readonly codes = inject(Codes);
+  private readonly codes = inject(Codes);
   private readonly downloads = inject(DownloadRoad);
   private readonly overlays = inject(OverlaysService);
   private readonly tools = inject(ToolsService);
