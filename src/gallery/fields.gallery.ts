@@ -2,15 +2,15 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular';
 
 import { DialogService } from '../app/components/dialog/dialog.service';
+import { DateTimePickerComponent } from '../app/components/helpers/datum/datetimepicker.component';
 import { askSignature } from '../app/components/helpers/unterschrift/sppad.component';
 import { AuswahlelementPage } from '../app/components/modals/auswahlelement/auswahlelement.page';
 import { PopoverlistePage } from '../app/components/modals/popoverliste/popoverliste.page';
-import { SHARED } from '../app/components/shared';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 @Component({
   selector: 'gallery-fields',
-  imports: [GalleryFrameComponent, IonButton, SHARED],
+  imports: [DateTimePickerComponent, GalleryFrameComponent, IonButton],
   template: `
     <gallery-frame titel="Dates, signature, small lists">
       <h2>Date</h2>

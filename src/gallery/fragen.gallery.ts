@@ -3,18 +3,21 @@ import { md5 } from 'js-md5';
 
 import { DialogService } from '../app/components/dialog/dialog.service';
 import type { Aktion } from '../app/components/helpers/fragen/actions';
-import type { Kategorie } from '../app/components/helpers/kategorien/categories.component';
+import { FragenComponent } from '../app/components/helpers/fragen/fragen.component';
+import {
+  CategoriesComponent,
+  type Kategorie,
+} from '../app/components/helpers/kategorien/categories.component';
 import { CameraPage } from '../app/components/modals/camera/camera.page';
 import { TippsPage } from '../app/components/modals/tipps/tipps.page';
-import { SHARED } from '../app/components/shared';
 import { Store } from '../app/platform/store';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany, qb } from '../app/services/db/statements';
 import { type Evaluated, picturesOf, saveAnswer } from '../app/services/evaluation/answers';
 import { type EvaluationKind, EVALUATIONS } from '../app/services/evaluation/kinds';
-import { live } from '../app/services/tools/live';
 import { type Frage, newFrage } from '../app/services/evaluation/question';
 import { ServerConnection } from '../app/services/server/connection';
+import { live } from '../app/services/tools/live';
 import { row } from '../testing/rows';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
@@ -46,7 +49,7 @@ const ELEMENTS: Record<EvaluationKind, Pick<Evaluated, 'itemtyp' | 'itemref' | '
 /** A small evaluation page: what its eight big sisters do with the box, in one category. */
 @Component({
   selector: 'gallery-fragen',
-  imports: [GalleryFrameComponent, SHARED],
+  imports: [CategoriesComponent, FragenComponent, GalleryFrameComponent],
   template: `
     <gallery-frame titel="Questions">
       <p>

@@ -1,7 +1,8 @@
 import { Component, signal } from '@angular/core';
 
+import { AuswahlfeldhelperComponent } from '../app/components/helpers/auswahlfeldhelper/auswahlfeldhelper.component';
+import { SelectComponent } from '../app/components/helpers/select/select.component';
 import type { SelectGroup, SelectItem } from '../app/components/helpers/such-liste/rows';
-import { SHARED } from '../app/components/shared';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 const LONG =
@@ -22,7 +23,7 @@ function floor(id: number, name: string, besch: SelectItem[]): SelectGroup {
 
 @Component({
   selector: 'gallery-select',
-  imports: [GalleryFrameComponent, SHARED],
+  imports: [AuswahlfeldhelperComponent, GalleryFrameComponent, SelectComponent],
   template: `
     <gallery-frame titel="Selects">
       <h2>Grouped</h2>

@@ -1,11 +1,11 @@
 import { sql } from 'kysely';
 
-import { folded, sortItems } from '../../components/pipes/lists';
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
-import type { Search } from '../register/register-search.component';
+import { folded, sortItems } from '../../services/tools/lists';
 import type { EntryRow } from '../list/rows';
+import type { Search } from '../register/register-search.component';
 
 export interface AnlagenSearch extends Search {
   readonly lvpos: string;

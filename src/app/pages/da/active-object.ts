@@ -1,9 +1,9 @@
 import type { Choice } from '../../components/helpers/picker/choice-field.component';
-import { sortItems } from '../../components/pipes/lists';
 import type { Store } from '../../platform/store';
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { checkObjectinBearbeitung } from '../../services/server/objects';
+import { sortItems } from '../../services/tools/lists';
 import type { ToolsService } from '../../services/tools/tools.service';
 
 /** What the pages of data collection offer: the objects that are out for it on this device. */

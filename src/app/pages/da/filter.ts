@@ -1,4 +1,4 @@
-import { folded } from '../../components/pipes/lists';
+import { folded } from '../../services/tools/lists';
 import type { TreeFilter, TreeGroup, TreeRow } from './tree-lines';
 
 /** What narrows a list without reading it anew; 0 stands for all. */

@@ -1,8 +1,8 @@
-import { folded, sortItems } from '../../components/pipes/lists';
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import type { Search } from '../register/register-search.component';
+import { folded, sortItems } from '../../services/tools/lists';
 import type { EntryRow } from '../list/rows';
+import type { Search } from '../register/register-search.component';
 
 /** Rooms with the names of where they are; the building is that of the floor. */
 const rooms = qb

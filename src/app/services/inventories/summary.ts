@@ -1,5 +1,5 @@
-import { sortItems } from '../../components/pipes/lists';
 import { byKey } from '../places/groups';
+import { sortItems } from '../tools/lists';
 import type { TrafficLight } from '../tools/traffic-light';
 
 export interface SummaryItem {

@@ -1,9 +1,9 @@
-import { folded } from '../../components/pipes/lists';
 import type { Db } from '../db/db.service';
 import type { ColumnName } from '../db/schema';
 import type { SqlValue } from '../db/statements';
 import { ELEMENTS } from '../elements/kinds';
 import type { Params } from '../server/address';
+import { folded } from '../tools/lists';
 
 /** In a filter, what belongs to no object: 0 is all of it. */
 export const NO_OBJECT = -1;

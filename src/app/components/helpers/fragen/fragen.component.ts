@@ -34,11 +34,11 @@ import {
 import { type Frage, isOpen } from '../../../services/evaluation/question';
 import { LanguageService } from '../../../services/language/language.service';
 import { drawn } from '../../../services/tools/drawn';
+import { sortItems } from '../../../services/tools/lists';
 import { log } from '../../../services/tools/log';
 import { parseNumber } from '../../../services/tools/numbers';
 import { capFirstLetter } from '../../../services/tools/text';
 import { ToolsService } from '../../../services/tools/tools.service';
-import { sortItems } from '../../pipes/lists';
 import { type ActionButton, ACTIONS, type Aktion } from './actions';
 import { questionsWithTips } from './tips';
 

@@ -1,4 +1,4 @@
-import { folded, sortItems } from '../../pipes/lists';
+import { folded, sortItems } from '../../../services/tools/lists';
 
 export type Id = number | string;
 

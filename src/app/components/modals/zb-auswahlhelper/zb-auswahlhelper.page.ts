@@ -2,8 +2,8 @@ import { Component, computed, inject, input, type OnInit, signal } from '@angula
 import { IonButton, IonCheckbox, IonSearchbar, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { DbService } from '../../../services/db/db.service';
 import { Back } from '../../../services/back/back.service';
+import { DbService } from '../../../services/db/db.service';
 import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import {
   getAnlagen,
@@ -12,6 +12,7 @@ import {
   type Group,
   type Place,
 } from '../../../services/places/groups';
+import { sortItems } from '../../../services/tools/lists';
 import { log } from '../../../services/tools/log';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
@@ -20,7 +21,6 @@ import { DialogRef } from '../../dialog/dialog-ref';
 import { type Choice, ChoiceFieldComponent } from '../../helpers/picker/choice-field.component';
 import { type Id, searchGroups } from '../../helpers/such-liste/rows';
 import { SuchListeComponent } from '../../helpers/such-liste/such-liste.component';
-import { sortItems } from '../../pipes/lists';
 
 interface Chosen {
   /** In the order in which they were listed. */

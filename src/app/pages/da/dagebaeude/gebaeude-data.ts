@@ -1,8 +1,8 @@
 import { sql } from 'kysely';
 
-import { sortItems } from '../../../components/pipes/lists';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
+import { sortItems } from '../../../services/tools/lists';
 import type { CardPlace } from '../place-card.component';
 
 interface Listed {

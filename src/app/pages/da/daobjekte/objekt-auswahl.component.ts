@@ -6,8 +6,8 @@ import { cloudDownloadOutline } from 'ionicons/icons';
 
 import { VirtualForDirective } from '../../../components/helpers/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../../components/helpers/virtual-list/virtual-list.component';
-import { folded } from '../../../components/pipes/lists';
 import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
+import { folded } from '../../../services/tools/lists';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { ListFrameComponent } from '../../list/list-frame.component';
 import type { Objekt } from './objekte-data';

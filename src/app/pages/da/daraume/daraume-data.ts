@@ -1,6 +1,6 @@
-import { sortItems } from '../../../components/pipes/lists';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
+import { sortItems } from '../../../services/tools/lists';
 
 export interface Etage {
   readonly id: number;

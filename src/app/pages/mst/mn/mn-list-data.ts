@@ -1,7 +1,6 @@
 import type { TranslateService } from '@ngx-translate/core';
 
 import { dateText } from '../../../components/helpers/datum/date-text';
-import { sortItems } from '../../../components/pipes/lists';
 import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import {
@@ -9,6 +8,7 @@ import {
   type MeasureOrigin,
   type Origin,
 } from '../../../services/evaluation/measure-origins';
+import { sortItems } from '../../../services/tools/lists';
 import type { EntryRow } from '../../list/rows';
 import type { MnFilter } from './mn-caller';
 

@@ -5,35 +5,6 @@ export function folded(value: Value): string {
   return String(value ?? '').toLowerCase();
 }
 
-function contains<T>(field: keyof T, pattern: string): (item: T) => boolean {
-  const wanted = folded(pattern);
-  return (item) => folded(item[field]).includes(wanted);
-}
-
-/**
- * The items whose `field` is `value` and whose `likefield` contains the pattern. Values below 0
- * stand for "all"; with `showallwhennull` so do 0 and no value. The field "LIKE" only searches.
- */
-export function filterItems<T>(
-  list: T[],
-  field: (keyof T & string) | 'LIKE' | '',
-  value: Value,
-  likefield: (keyof T & string) | '' = '',
-  likepattern = '',
-  showallwhennull = false,
-): T[] {
-  if (field === 'LIKE')
-    return likepattern && likefield ? list.filter(contains(likefield, likepattern)) : list;
-  const size = Number(value ?? 0);
-  if (field === '' || size < 0 || (showallwhennull && size <= 0)) return list;
-  if (!likefield) {
-    const wanted = value === 'true' ? true : value === 'false' ? false : value;
-    return list.filter((item) => item[field] === wanted);
-  }
-  const found = contains<T>(likefield, likepattern);
-  return list.filter((item) => item[field] === value && found(item));
-}
-
 /** A text and the number it spells are the same, as are true and 1. */
 function alike(a: Value, b: Value): boolean {
   return typeof a === typeof b ? a === b : Number(a) === Number(b);
