@@ -1,4 +1,4 @@
-import { Component, computed, inject, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { addCircleOutline, createOutline } from 'ionicons/icons';
@@ -23,7 +23,7 @@ interface TaggedRow extends EntryRow {
  * The card with the equipment whose tags the reader hears, over the list of a page:
  *
  *     @if (tags.searching()) {
- *       <tag-search-card (open)="…" />
+ *       <tag-search-card [adds]="…" (open)="…" />
  *     }
  */
 @Component({
@@ -99,24 +99,29 @@ interface TaggedRow extends EntryRow {
 export class TagSearchCardComponent {
   protected readonly tags = inject(TagSearch);
 
+  /** New items can be made here. */
+  readonly adds = input.required<boolean>();
+
   /** The equipment, or a tag that none has: a new item can get it. */
   readonly open = output<Tagged>();
 
-  protected readonly rows = computed(() => this.tags.equipments().map(rowOf));
+  protected readonly rows = computed(() =>
+    this.tags.equipments().map((tagged) => rowOf(tagged, this.adds())),
+  );
   protected readonly tagOf = ({ tagged }: TaggedRow) => tagged.rfid;
 }
 
-function rowOf(tagged: Tagged): TaggedRow {
+export function rowOf(tagged: Tagged, adds: boolean): TaggedRow {
   const { id = 0, rfid, bezeichnung, barcode, free } = tagged;
+  const edit = { icon: 'create-outline', label: 'EQUIPMENT.edit' };
+  const add = { icon: 'add-circle-outline', label: 'EQUIPMENT.add' };
   return {
     tagged,
     id,
     online_id: 0,
     title: bezeichnung || barcode || rfid,
     lines: bezeichnung ? [{ text: barcode }] : [],
-    act: free
-      ? { icon: 'add-circle-outline', label: 'EQUIPMENT.add' }
-      : { icon: 'create-outline', label: 'EQUIPMENT.edit' },
+    ...(free && !adds ? { closed: true } : { act: free ? add : edit }),
     selected: false,
   };
 }
