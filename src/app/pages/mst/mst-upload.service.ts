@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
+import { SentEquipment } from '../../services/equipment/sent-equipment.service';
 import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
 import type { Lock } from '../../services/transfer/freight';
 import { type ModuleTask, ModuleUpload } from '../../services/transfer/module-upload.service';
@@ -82,6 +83,7 @@ export class MstUpload {
   readonly #db = inject(DbService);
   readonly #modules = inject(ModuleUpload);
   readonly #road = inject(UploadRoad);
+  readonly #sentEquipment = inject(SentEquipment);
   readonly #translate = inject(TranslateService);
 
   /** Asks before. Completes when it is over, however it ended. */
@@ -107,7 +109,10 @@ export class MstUpload {
       question,
       text,
       lock,
-      sends: async () => ({ [kind]: ids }),
+      sends: async () => {
+        if (kind === 'equipment') await this.#sentEquipment.find(ids);
+        return { [kind]: ids };
+      },
       load: async () => {
         const queued = bilder.map((each) => bildertasksfor(this.#db, each, 'lokalid', ids));
         if (leftovers) queued.push(...bilder.map((each) => bildertasks(this.#db, each)));

@@ -5,6 +5,7 @@ import { type Db, DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, qb, type Statement } from '../db/statements';
 import { ElementDeletion } from '../elements/delete.service';
+import { SentEquipment } from '../equipment/sent-equipment.service';
 import { NUMBER } from '../inventories/results';
 import { bildertasksfor } from '../pictures/queue';
 import { ServerConnection } from '../server/connection';
@@ -36,6 +37,7 @@ export class InventoryUpload {
   readonly #modules = inject(ModuleUpload);
   readonly #post = inject(RecordPost);
   readonly #road = inject(UploadRoad);
+  readonly #sentEquipment = inject(SentEquipment);
   readonly #translate = inject(TranslateService);
 
   /** Asks before. Completes when it is over, however it ended. */
@@ -46,7 +48,11 @@ export class InventoryUpload {
       question: this.#translate.instant(key, { count }),
       text: 'EQUIPMENT.message12',
       lock: 'inventur',
-      sends: async () => ({ equipment: await changedItems(this.#db, ids) }),
+      sends: async () => {
+        const equipment = await changedItems(this.#db, ids);
+        await this.#sentEquipment.find(equipment);
+        return { equipment };
+      },
       load: async () => {
         const items = await changedItems(this.#db, ids);
         return {
