@@ -86,6 +86,21 @@ it('leaves all as it is when a room stays, though only its floor names the build
   expect((await move(RAUM, OLD)).anlagen).toMatchObject([{ in_bearbeitung: 0 }, {}]);
 });
 
+it.each([
+  ['floor', { ...OLD, etage_id: 101 }],
+  ['building', NEXT_DOOR],
+])('takes along the equipment of a room to another %s, with what was counted', async (_, place) => {
+  await insert(db, 'vrk_raumbuch', { id: 101, objekt_id: 1, gebaeude: 10 });
+  const inRoom = { objekt_id: 1, gebaeude_id: 10, geschoss: 100, raum_id: A };
+  await insert(db, 'vrk_equipment', { ...inRoom, id: 1 }, { ...inRoom, id: 2, raum_id: B });
+  await insert(db, 'vrk_equipment_inventur_detail', { ...inRoom, id: 1 });
+  await move(RAUM, place);
+  const floors = (table: string) => column(`SELECT gebaeude_id, geschoss FROM ${table}`);
+  const now = [place.geb_id, place.etage_id];
+  expect(await floors('vrk_equipment')).toEqual([...now, 10, 100]);
+  expect(await floors('vrk_equipment_inventur_detail')).toEqual(now);
+});
+
 it('leaves the mark to data collection where that sends the whole object', async () => {
   await sql('UPDATE vrk_objekte SET in_bearbeitung = 1 WHERE id = 2');
   expect((await move(RAUM, FAR_AWAY)).anlagen[0]).toMatchObject({ geb_id: 20, in_bearbeitung: 0 });

@@ -18,7 +18,7 @@ type Moved = Readonly<Record<(typeof PARTS)[number], readonly number[]>>;
 /**
  * Runs `store`, which may give a stored record another place. When that is in another building or
  * object, what belongs to the record goes along: the installations in the room, the components of the
- * installation, what was recorded on any of them, and the photos.
+ * installation, what was recorded on any of them, and the photos. Equipment names its floor too.
  */
 export async function takeAlong<T>(
   tx: Db,
@@ -30,9 +30,13 @@ export async function takeAlong<T>(
   const from = await placeOf(tx, kind, id);
   const stored = await store();
   const to = await placeOf(tx, kind, id);
-  if (!from || !to || (from.objekt_id === to.objekt_id && from.geb_id === to.geb_id)) return stored;
+  if (!from || !to) return stored;
 
-  const { objekt_id, geb_id, raum_id } = to;
+  const { objekt_id, geb_id, etage_id, raum_id } = to;
+  const stays = from.objekt_id === objekt_id && from.geb_id === geb_id;
+  if (kind === 'raeume' && !(stays && from.etage_id === etage_id))
+    await tx.querybatch(moveEquipment(id, { objekt_id, gebaeude_id: geb_id, geschoss: etage_id }));
+  if (stays) return stored;
   await tx.querybatch(
     kind === 'raeume' ? moveInstallations(id, { objekt_id, geb_id }) : moveComponents(id, raum_id),
   );
@@ -44,14 +48,14 @@ export async function takeAlong<T>(
 async function placeOf(tx: Db, kind: Movable, id: number) {
   const installation = qb
     .selectFrom('vrk_anlagen')
-    .select(['objekt_id', 'geb_id', 'raum_id'])
+    .select(['objekt_id', 'geb_id', 'raum_id', sql<number>`0`.as('etage_id')])
     .where('id', '=', id);
   // a room's own building may be empty or old: its floor knows better
   const building = sql<number>`coalesce(nullif(F.gebaeude, 0), R.gebaeude, 0)`;
   const room = qb
     .selectFrom('vrk_raumbuch as R')
     .leftJoin('vrk_raumbuch as F', 'F.id', 'R.geschoss')
-    .select(['R.objekt_id', building.as('geb_id'), 'R.id as raum_id'])
+    .select(['R.objekt_id', building.as('geb_id'), 'R.id as raum_id', 'R.geschoss as etage_id'])
     .where('R.id', '=', id);
   return (await tx.query(kind === 'raeume' ? room : installation)).rows.at(0);
 }
@@ -63,6 +67,20 @@ function moveInstallations(
 ): BatchElement[] {
   const inRoom = qb.updateTable('vrk_anlagen').where('raum_id', '=', raum_id);
   return [inRoom.set(place), inRoom.set({ in_bearbeitung: 1 }).where('objekt_id', 'in', atRest)];
+}
+
+/** An inventory finds it in its place, and what was counted of it too. */
+function moveEquipment(
+  raum_id: number,
+  place: { objekt_id: number; gebaeude_id: number; geschoss: number },
+): BatchElement[] {
+  return [
+    qb
+      .updateTable('vrk_equipment')
+      .set({ ...place, in_bearbeitung: 1 })
+      .where('raum_id', '=', raum_id),
+    qb.updateTable('vrk_equipment_inventur_detail').set(place).where('raum_id', '=', raum_id),
+  ];
 }
 
 /** Their rooms are in the building that was left; those without one are where the installation is. */
