@@ -6,7 +6,7 @@ import { among, qb } from '../db/statements';
 import { Server } from '../server/call';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
-import { setKnown } from '../transfer/module-records';
+import { setKnown } from '../transfer/put-away';
 import { UnclearAnswers } from '../upload/unclear-answers.service';
 import { equipmentOnServer } from './equipment';
 
