@@ -1,9 +1,10 @@
 import type { Entries } from '../../platform/sqlite/records';
-import type { Db } from '../db/db.service';
+import type { Db, DbService } from '../db/db.service';
 import { putRecords, replyList } from '../db/reply-list';
 import { among, qb } from '../db/statements';
 import type { Server } from '../server/call';
 import type { Delivery } from '../transfer/delivery';
+import { countResults } from './results';
 
 interface Reply {
   readonly datainventur: readonly Entries[];
@@ -29,7 +30,10 @@ export const COUNTED = qb
   .select('inventur_id')
   .where('bearbeiter', '>', 0);
 
-/** Asks the server for inventories with their results. Runs in `DownloadRoad.go`. */
+/**
+ * Asks the server for inventories with their results. Runs in `DownloadRoad.go`. What was counted here
+ * stays, and what others have counted comes to it.
+ */
 export async function fetchInventories(server: Server, ids: readonly number[]): Promise<Delivery> {
   const { datainventur, datainventurdetail } = await server.call<Reply>(
     'downloadInventur',
@@ -37,20 +41,41 @@ export async function fetchInventories(server: Server, ids: readonly number[]): 
     { body: { data1: ids }, lists: ['datainventur', 'datainventurdetail'] },
   );
   const came = datainventur.map(({ id }) => Number(id));
-  const of = (stay: ReadonlySet<number>, records: readonly Entries[], inventory: string) =>
-    records.filter((record) => !stay.has(Number(record[inventory])));
+  const keyOf = ({ inventur_id, equipment_id }: Entries) => `${inventur_id} ${equipment_id}`;
   return {
     clashes: (db) => counted(db, came),
     async store(tx, stay) {
-      const fresh = came.filter((id) => !stay.has(id));
+      const { rows } = await tx.query(COUNTED.select('equipment_id'));
+      const here = new Set(rows.map(keyOf));
       await tx.querybatch([
-        qb.deleteFrom('vrk_equipment_inventur_detail').where('inventur_id', 'in', among(fresh)),
-        putRecords(INVENTORIES, of(stay, datainventur, 'id')),
-        putRecords(RESULTS, of(stay, datainventurdetail, 'inventur_id')),
+        qb
+          .deleteFrom('vrk_equipment_inventur_detail')
+          .where('inventur_id', 'in', among(came))
+          .where('bearbeiter', '=', 0),
+        putRecords(
+          INVENTORIES,
+          datainventur.filter(({ id }) => !stay.has(Number(id))),
+        ),
+        putRecords(
+          RESULTS,
+          datainventurdetail.filter((result) => !here.has(keyOf(result))),
+        ),
+        countResults('SELECT value FROM json_each(?)', [JSON.stringify([...stay])]),
       ]);
       return { count: came.length, locks: { inventur: came }, pictures: [] };
     },
   };
+}
+
+/** An upload takes the place of all results on the server: those of others have to be among them. */
+export async function fetchOthersResults(
+  server: Server,
+  db: DbService,
+  ids: readonly number[],
+): Promise<void> {
+  const { clashes, store } = await fetchInventories(server, ids);
+  const stay = new Set((await clashes(db)).map(({ online_id }) => online_id));
+  await db.transaction((tx) => store(tx, stay));
 }
 
 async function counted(db: Db, ids: readonly number[]) {

@@ -166,6 +166,26 @@ it('stores one result for each item, and leaves alone what it does not count', a
   ]);
 });
 
+it('sends what others have counted meanwhile with what was counted here', async () => {
+  const school = inventoryOf('Inventur Grundschule');
+  await download(school.id);
+  const stored = await rows('SELECT * FROM vrk_equipment_inventur_detail');
+  const [beamer, microscope] = [itemOf('Beamer'), itemOf('Mikroskop')];
+  await count(school, placeOf(beamer), beamer.id);
+  await upload(school.id);
+
+  // a second device of the same user, which had the inventory before
+  await insert(db, 'vrk_equipment_inventur', school);
+  await insert(db, 'vrk_equipment_inventur_detail', ...(stored as object[]));
+  await count(school, placeOf(microscope), microscope.id);
+  await upload(school.id);
+  const found = server
+    .rows('vrk_equipment_inventur_detail')
+    .filter((row) => row.inventur_id === school.id && row.vorhanden);
+  expect(found.map((row) => row.equipment_id).sort()).toEqual([beamer.id, microscope.id]);
+  expect(inventoryOf('Inventur Grundschule')).toMatchObject({ ok: 2, nok: school.nok - 2 });
+});
+
 it('keeps an inventory that is not confirmed, with its lock', async () => {
   const ids = ['Inventur Grundschule', 'Inventur Turnhalle'].map((name) => inventoryOf(name).id);
   await download(...ids);

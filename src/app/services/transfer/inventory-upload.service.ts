@@ -6,9 +6,10 @@ import type { Row } from '../db/schema';
 import { among, qb, type Statement } from '../db/statements';
 import { ElementDeletion } from '../elements/delete.service';
 import { SentEquipment } from '../equipment/sent-equipment.service';
+import { fetchOthersResults } from '../inventories/delivery';
 import { NUMBER } from '../inventories/results';
 import { bildertasksfor } from '../pictures/queue';
-import { ServerConnection } from '../server/connection';
+import { Server } from '../server/call';
 import { FIRST_LOCAL_ID } from '../server/ids';
 import { type Left, RecordPost } from '../upload/record-post.service';
 import type { IdPair } from '../upload/rekey';
@@ -31,13 +32,13 @@ const result = picked(
 /** Sends inventories with their results, after the equipment that was changed and that they name. */
 @Injectable({ providedIn: 'root' })
 export class InventoryUpload {
-  readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #deletion = inject(ElementDeletion);
   readonly #modules = inject(ModuleUpload);
   readonly #post = inject(RecordPost);
   readonly #road = inject(UploadRoad);
   readonly #sentEquipment = inject(SentEquipment);
+  readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
 
   /** Asks before. Completes when it is over, however it ended. */
@@ -70,17 +71,13 @@ export class InventoryUpload {
 
   #inventuren_hochladen(ids: readonly number[], left: Left): Promise<IdPair[]> {
     return this.#post.inTurn(left, async () => {
-      await this.#connection.checkConn();
-      const { rows: all } = await this.#db.query(
-        qb.selectFrom('vrk_equipment_inventur').selectAll().where('id', 'in', among(ids)),
-      );
       const waiting = await this.#waiting(ids);
-      for (const row of all) {
-        const why = waiting.get(row.id);
-        if (why) this.#post.leave(left, 'inventur', [row], why);
-      }
-      const rows = all.filter(({ id }) => !waiting.has(id));
-      if (!rows.length) return [];
+      const here = await this.#stored(ids);
+      for (const row of here) this.#post.leave(left, 'inventur', [row], waiting.get(row.id));
+      const ready = here.map(({ id }) => id).filter((id) => !waiting.has(id));
+      if (!ready.length) return [];
+      await fetchOthersResults(this.#server, this.#db, ready);
+      const rows = await this.#stored(ready);
       const results = await this.#db.query(
         qb
           .selectFrom('vrk_equipment_inventur_detail')
@@ -97,6 +94,13 @@ export class InventoryUpload {
         this.#deletion.delInventur(pairs.map(({ altID }) => altID)),
       );
     });
+  }
+
+  async #stored(ids: readonly number[]) {
+    const { rows } = await this.#db.query(
+      qb.selectFrom('vrk_equipment_inventur').selectAll().where('id', 'in', among(ids)),
+    );
+    return rows;
   }
 
   /** Those whose results the server would misunderstand, each with the key of the reason. */
