@@ -1,3 +1,5 @@
+import { sql } from 'kysely';
+
 import type { Entries } from '../../platform/sqlite/records';
 import type { Db, DbService } from '../db/db.service';
 import { putRecords, replyList } from '../db/reply-list';
@@ -24,7 +26,7 @@ const RESULTS = replyList(
   { online_inventur_id: 'inventur_id' },
 );
 
-/** Those that somebody has counted in on this device: only a count stores who did it. */
+/** Those that somebody has counted in on this device: only what he said of an item names him. */
 export const COUNTED = qb
   .selectFrom('vrk_equipment_inventur_detail')
   .select('inventur_id')
@@ -50,7 +52,11 @@ export async function fetchInventories(server: Server, ids: readonly number[]): 
       await tx.querybatch([
         qb
           .deleteFrom('vrk_equipment_inventur_detail')
-          .where('inventur_id', 'in', among(came))
+          .where(
+            sql`inventur_id || ' ' || equipment_id`,
+            'in',
+            among(datainventurdetail.map(keyOf)),
+          )
           .where('bearbeiter', '=', 0),
         putRecords(
           INVENTORIES,

@@ -79,17 +79,16 @@ export function saveCount(
   const results = () =>
     qb.selectFrom('vrk_equipment_inventur_detail').where('inventur_id', '=', id);
   return db.transaction(async (tx) => {
-    const remarks = await tx.query(
-      results().select(['equipment_id', 'bemerkung']).where('bemerkung', '!=', ''),
+    const { rows } = await tx.query(results().selectAll());
+    const before = new Map(rows.map((row) => [row.equipment_id, row]));
+    const elsewhere = new Set(
+      rows.filter((row) => row.vorhanden && !isIn(row, place)).map((row) => row.equipment_id),
     );
-    const said = new Map(remarks.rows.map((row) => [row.equipment_id, row.bemerkung]));
-    const strayed = await tx.query(
-      results()
-        .select('equipment_id')
-        .where('vorhanden', '=', 1)
-        .where((row) => row.not(row.and(columnsOf(place)))),
-    );
-    const elsewhere = new Set(strayed.rows.map(({ equipment_id }) => equipment_id));
+    /** What was never found says nothing: somebody else may have found it. */
+    const isSaid = (item: Counted) => {
+      const old = before.get(numberOf(item));
+      return item.vorhanden || old?.vorhanden || old?.bearbeiter;
+    };
     const counted = items.filter((item) => item.vorhanden || !elsewhere.has(numberOf(item)));
     const here = qb.selectFrom('vrk_equipment').select(NUMBER.as('number'));
     await tx.querybatch([
@@ -113,8 +112,8 @@ export function saveCount(
           geschoss: item.geschoss,
           raum_id: item.raum_id,
           vorhanden: item.vorhanden ? 1 : 0,
-          bemerkung: said.get(numberOf(item)) ?? '',
-          bearbeiter,
+          bemerkung: before.get(numberOf(item))?.bemerkung ?? '',
+          bearbeiter: isSaid(item) ? bearbeiter : 0,
         })),
       ),
       countResults('?', [id]),

@@ -174,16 +174,26 @@ it('sends what others have counted meanwhile with what was counted here', async 
   await count(school, placeOf(beamer), beamer.id);
   await upload(school.id);
 
-  // a second device of the same user, which had the inventory before
+  // a second device of the same user, which had the inventory before and counts the whole object
   await insert(db, 'vrk_equipment_inventur', school);
   await insert(db, 'vrk_equipment_inventur_detail', ...(stored as object[]));
-  await count(school, placeOf(microscope), microscope.id);
+  await count(school, NOWHERE, microscope.id);
   await upload(school.id);
   const found = server
     .rows('vrk_equipment_inventur_detail')
     .filter((row) => row.inventur_id === school.id && row.vorhanden);
   expect(found.map((row) => row.equipment_id).sort()).toEqual([beamer.id, microscope.id]);
   expect(inventoryOf('Inventur Grundschule')).toMatchObject({ ok: 2, nok: school.nok - 2 });
+
+  // whoever finds it gone says so
+  await download(school.id);
+  const place = { ...NOWHERE, objekt_id: school.objekt_id };
+  const items = await itemsIn(db, school, place);
+  const { items: now } = marked({ ...NO_RUN, items }, beamer.id, false);
+  await saveCount(db, school, place, now, 4);
+  await saveCount(db, school, place, now, 4);
+  await upload(school.id);
+  expect(inventoryOf('Inventur Grundschule')).toMatchObject({ ok: 1 });
 });
 
 it('keeps an inventory that is not confirmed, with its lock', async () => {
