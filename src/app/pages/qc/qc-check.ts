@@ -1,28 +1,24 @@
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
+import { type Catalogue, readCatalogue } from '../../services/evaluation/catalogue';
 import { CHECKS } from '../../services/evaluation/checks';
 import { type AnswerCount, progressIn } from '../../services/evaluation/counts';
 import type { ElementCheck } from '../../services/evaluation/element-check';
 import { elementColumn, quickCheckHeaders } from '../../services/evaluation/headers';
-import type { Level } from '../../services/evaluation/levels';
 import { withNoBuilding } from '../../services/evaluation/nodes';
-import { askedIn } from '../../services/evaluation/questions';
 import {
-  type CategoryEntry,
   categoryIds,
   questionCount,
-  questionIds,
   readCategories,
   readIds,
-  readQuestions,
 } from '../../services/evaluation/selection';
 import { isConfirmed, saveStatus, statusOf } from '../../services/evaluation/status';
 import { installationTree, roomTree, type TreeTexts } from '../../services/places/element-tree';
 import type { TreeNode } from '../../services/places/tree-node';
 
 /** A quick check as its evaluation opens it. */
-export interface QuickCheck {
+export interface QuickCheck extends Catalogue {
   readonly row: Row<'vrk_raumbuch_quickcheck'>;
   readonly name: string;
   readonly objekt_id: number;
@@ -32,11 +28,6 @@ export interface QuickCheck {
   readonly confirmed?: boolean;
   /** Size of its random sample, 0 for all elements. */
   readonly maxanzahl: number;
-  readonly variant: readonly Level[];
-  readonly categories: readonly CategoryEntry[];
-  readonly questions: readonly number[];
-  /** By category the number of questions. */
-  readonly asked: ReadonlyMap<number, number>;
   /** By element the number of its questions, where it lacks some of the check's categories. */
   readonly own: Map<number, number>;
 }
@@ -46,7 +37,6 @@ export async function loadQC(db: Db, id: number): Promise<QuickCheck | undefined
   const all = qb.selectFrom('vrk_raumbuch_quickcheck').selectAll().where('id', '=', id);
   const row = (await db.query(all)).rows.at(0);
   if (!row) return undefined;
-  const questions = questionIds(readQuestions(row.quest_first));
   return {
     row,
     name: row.bezeichnung ?? '',
@@ -54,10 +44,7 @@ export async function loadQC(db: Db, id: number): Promise<QuickCheck | undefined
     akt_id: row.akt_id ?? 0,
     confirmed: row.akt_id ? await isConfirmed(db, row.akt_id) : undefined,
     maxanzahl: row.maxanzahl ?? 0,
-    variant: JSON.parse(row.stufen || '[]') as Level[],
-    categories: readCategories(row.cat_first),
-    questions,
-    asked: await askedIn(db, questions),
+    ...(await readCatalogue(db, row)),
     own: row.special ? new Map() : await ownCounts(db, row),
   };
 }

@@ -6,7 +6,7 @@ import type { ElementCheck } from '../../services/evaluation/element-check';
 import { ElementWalk } from '../../services/evaluation/element-walk';
 import { confirmActivity } from '../../services/evaluation/status';
 import { Walk } from '../../services/evaluation/walk';
-import type { TreeTexts } from '../../services/places/element-tree';
+import { type TreeTexts, treeTexts } from '../../services/places/element-tree';
 import type { TreeNode } from '../../services/places/tree-node';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { ElementFrameComponent } from '../evaluation/element-frame.component';
@@ -63,14 +63,12 @@ export class QcFrameComponent implements OnInit {
   protected readonly isRoom = computed(() => this.opened.check()?.row.typ === 'raum');
 
   async ngOnInit(): Promise<void> {
-    const nobuilding = this.translate.instant('GENERAL.FM.nobuilding');
-    const nocategory = this.translate.instant('GENERAL.GENERAL.nocategory');
     await this.opened.open({
       record: 'quickcheck',
       entry: 'qid',
       read: loadQC,
       show: async (check) =>
-        this.walk.open(await this.describe()(check, { nobuilding, nocategory })),
+        this.walk.open(await this.describe()(check, treeTexts(this.translate))),
       confirm: (db, { akt_id }, confirmed) => confirmActivity(db, akt_id, confirmed),
     });
   }

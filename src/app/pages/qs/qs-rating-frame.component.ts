@@ -6,8 +6,9 @@ import { clipboardOutline } from 'ionicons/icons';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { DbService } from '../../services/db/db.service';
 import { ElementWalk } from '../../services/evaluation/element-walk';
-import type { Level } from '../../services/evaluation/levels';
+import { readLevels } from '../../services/evaluation/levels';
 import { Walk } from '../../services/evaluation/walk';
+import { treeTexts } from '../../services/places/element-tree';
 import type { TreeNode } from '../../services/places/tree-node';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { ElementFrameComponent } from '../evaluation/element-frame.component';
@@ -96,20 +97,14 @@ export class QsRatingFrameComponent implements OnInit {
   readonly addComponent = output<TreeNode>();
 
   protected readonly page = computed(() => PAGES[this.typ()]);
-  protected readonly variant = computed(
-    () => JSON.parse(this.opened.check()?.row.stufen || '[]') as readonly Level[],
-  );
+  protected readonly variant = computed(() => readLevels(this.opened.check()?.row.stufen));
 
   async ngOnInit(): Promise<void> {
-    const text = (key: string): string => this.translate.instant(key);
-    const texts = {
-      nobuilding: text('GENERAL.FM.nobuilding'),
-      nocategory: text('GENERAL.GENERAL.nocategory'),
-    };
+    const texts = treeTexts(this.translate);
     await this.opened.open(
       serviceCheckOpening(this.page().part, async (check) => {
         const rating = await ratingOf(this.db, this.typ(), check, texts);
-        if (!rating) throw new Error(text('CHECK.gone'));
+        if (!rating) throw new Error(this.translate.instant('CHECK.gone'));
         await this.walk.open(rating);
       }),
     );

@@ -12,6 +12,7 @@ import { categoryIds } from '../../services/evaluation/selection';
 import { confirmActivity } from '../../services/evaluation/status';
 import { Walk } from '../../services/evaluation/walk';
 import { ParametersService } from '../../services/parameters/parameters.service';
+import { treeTexts } from '../../services/places/element-tree';
 import type { TreeNode } from '../../services/places/tree-node';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { MENUS } from '../classes/menu-head.component';
@@ -101,12 +102,10 @@ export class ZbBewertungPage implements OnInit {
   }
 
   private async show(check: Assessment): Promise<void> {
-    const nobuilding = this.translate.instant('GENERAL.FM.nobuilding');
-    const nocategory = this.translate.instant('GENERAL.GENERAL.nocategory');
     await this.categories.open(this.db, categoryIds(check.categories), check.asked);
     const katref = (_node: TreeNode, header: { cat_last: string }) =>
       this.categories.katref(header);
-    await this.walk.open(assessmentCheck(check, { nobuilding, nocategory }, katref));
+    await this.walk.open(assessmentCheck(check, treeTexts(this.translate), katref));
     // there is nothing to choose
     if (check.typ === 'objekt' && !this.walk.shown())
       await this.walk.fragenladen(this.walk.itemList()[0]);

@@ -2,20 +2,12 @@ import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import { assessmentHeaders } from '../../services/evaluation/assessment-headers';
+import { type Catalogue, readCatalogue } from '../../services/evaluation/catalogue';
 import { CHECKS } from '../../services/evaluation/checks';
 import { progressIn } from '../../services/evaluation/counts';
 import type { ElementCheck } from '../../services/evaluation/element-check';
-import type { Level } from '../../services/evaluation/levels';
 import { withNoBuilding } from '../../services/evaluation/nodes';
-import { askedIn } from '../../services/evaluation/questions';
-import {
-  type CategoryEntry,
-  questionCount,
-  questionIds,
-  readCategories,
-  readIds,
-  readQuestions,
-} from '../../services/evaluation/selection';
+import { questionCount, readIds } from '../../services/evaluation/selection';
 import { isConfirmed, saveStatus, statusOf } from '../../services/evaluation/status';
 import {
   buildingTree,
@@ -31,16 +23,11 @@ import type { Opened } from '../evaluation/opened-check';
 type AssessedKind = 'objekt' | 'gebaeude' | 'raum' | 'anlage';
 
 /** A condition assessment as its evaluation opens it. */
-export interface Assessment extends Opened {
+export interface Assessment extends Catalogue, Opened {
   readonly row: Row<'vrk_zustandsbewertung'>;
   readonly typ: AssessedKind;
-  readonly variant: readonly Level[];
   /** How many of the lowest levels can't be chosen; grades begin at 1. */
   readonly ohnenull: number;
-  readonly categories: readonly CategoryEntry[];
-  readonly questions: readonly number[];
-  /** By category the number of questions. */
-  readonly asked: ReadonlyMap<number, number>;
 }
 
 /** Nothing when the assessment is gone. */
@@ -48,17 +35,13 @@ export async function loadZB(db: Db, id: number): Promise<Assessment | undefined
   const all = qb.selectFrom('vrk_zustandsbewertung').selectAll().where('zb_id', '=', id);
   const row = (await db.query(all)).rows.at(0);
   if (!row) return undefined;
-  const questions = questionIds(readQuestions(row.quest_first));
   return {
     row,
     typ: (row.zb_typ || 'objekt') as AssessedKind,
     name: row.zb_bezeichnung ?? '',
     confirmed: row.akt_id ? await isConfirmed(db, row.akt_id) : undefined,
-    variant: JSON.parse(row.stufen || '[]') as Level[],
     ohnenull: row.noten === 1 ? 1 : row.bewertungohnenull,
-    categories: readCategories(row.cat_first),
-    questions,
-    asked: await askedIn(db, questions),
+    ...(await readCatalogue(db, row)),
   };
 }
 

@@ -9,6 +9,7 @@ import type { Row } from '../../services/db/schema';
 import { assess } from '../../services/evaluation/assessed';
 import { elementsIn } from '../../services/evaluation/element-check';
 import { ElementWalk } from '../../services/evaluation/element-walk';
+import { treeTexts } from '../../services/places/element-tree';
 import type { TreeNode } from '../../services/places/tree-node';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
@@ -40,10 +41,8 @@ export class ZbElements {
     if (!ids.length) return;
     await this.#overlays.storing(async () => {
       await this.#join(zb_id, ids);
-      const nodes = await readTree(this.#db, (await loadZB(this.#db, zb_id))!, {
-        nobuilding: this.#text('GENERAL.FM.nobuilding'),
-        nocategory: this.#text('GENERAL.GENERAL.nocategory'),
-      });
+      const assessment = (await loadZB(this.#db, zb_id))!;
+      const nodes = await readTree(this.#db, assessment, treeTexts(this.#translate));
       await this.#walk.changeTree(() => nodes);
       const first = elementsIn(nodes).find(({ id }) => id === ids[0]);
       if (first) await this.#walk.fragenladen(first);

@@ -70,18 +70,3 @@ export async function questionsOf(
     });
   });
 }
-
-/** By category the number of these questions. */
-export async function askedIn(
-  db: Db,
-  questions: readonly number[],
-): Promise<ReadonlyMap<number, number>> {
-  const { rows } = await db.query(
-    qb
-      .selectFrom('vrk_questions')
-      .select(['ref', ({ fn }) => fn.countAll<number>().as('count')])
-      .where('id', 'in', among(questions))
-      .groupBy('ref'),
-  );
-  return new Map(rows.map(({ ref, count }) => [ref, count]));
-}

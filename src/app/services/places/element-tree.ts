@@ -1,3 +1,5 @@
+import type { TranslateService } from '@ngx-translate/core';
+
 import { type Expression, sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
@@ -28,6 +30,13 @@ export interface Wanted {
 export interface TreeTexts {
   readonly nobuilding: string;
   readonly nocategory: string;
+}
+
+export function treeTexts(translate: TranslateService): TreeTexts {
+  return {
+    nobuilding: translate.instant('GENERAL.FM.nobuilding'),
+    nocategory: translate.instant('GENERAL.GENERAL.nocategory'),
+  };
 }
 
 /** The object alone, as the element itself. */

@@ -12,7 +12,7 @@ import {
   recordsOf,
   storeFound,
 } from './reply-records';
-import { serverIds } from './sent-checks';
+import { missingHere } from './sent-checks';
 
 /** Assessments with all that belongs to them. A list without entries may be missing. */
 type Assessments = {
@@ -57,8 +57,7 @@ export async function fetchAssessments(server: Server, ids: readonly number[]): 
 
 async function storeAssessments(tx: Db, reply: Assessments): Promise<Stored> {
   const came = numbersIn(reply.zb, 'zb_id');
-  const stay = await serverIds(tx, 'assessment');
-  const fresh = new Set(came.filter((id) => !stay.has(id)));
+  const fresh = await missingHere(tx, 'assessment', came);
   const store = (list: ReplyList, records: Records) =>
     putRecords(list, recordsOf(fresh, records, 'zb_id'));
   await tx.querybatch([

@@ -10,7 +10,7 @@ import {
   recordsOf,
   storeFound,
 } from './reply-records';
-import { serverIds } from './sent-checks';
+import { missingHere } from './sent-checks';
 
 /** Quick checks with all that belongs to them. A list without entries may be missing. */
 export type QuickChecks = {
@@ -55,8 +55,7 @@ export async function fetchQuickChecks(server: Server, ids: readonly number[]): 
  */
 export async function storeQuickChecks(tx: Db, reply: QuickChecks): Promise<Stored> {
   const came = numbersIn(reply.qc, 'id');
-  const stay = await serverIds(tx, 'quickcheck');
-  const fresh = new Set(came.filter((id) => !stay.has(id)));
+  const fresh = await missingHere(tx, 'quickcheck', came);
   const store = (list: ReplyList, records: Records, check: string) =>
     putRecords(list, recordsOf(fresh, records, check));
   await tx.querybatch([

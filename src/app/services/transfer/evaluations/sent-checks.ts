@@ -60,12 +60,17 @@ export async function photoOwners(
   return [...ids, ...sent.map(({ neuID }) => neuID)];
 }
 
-/** The ids that the server knows the evaluations on this device by, where it has them. */
-export async function serverIds(db: Db, record: CheckRecord): Promise<ReadonlySet<number>> {
+/** Those among the server's evaluations that aren't on this device, by the ids that it knows them by. */
+export async function missingHere(
+  db: Db,
+  record: CheckRecord,
+  ids: readonly number[],
+): Promise<ReadonlySet<number>> {
   const { table, key } = CHECKS[record];
   const sql = `SELECT iif(online_id < 0, -online_id, ${key}) AS id FROM ${table}`;
   const { rows } = await db.query<{ id: number }>({ sql, parameters: [] });
-  return new Set(rows.map(({ id }) => id));
+  const here = new Set(rows.map(({ id }) => id));
+  return new Set(ids.filter((id) => !here.has(id)));
 }
 
 /** For the transaction that takes the server's reply. */

@@ -5,7 +5,7 @@ import { qb } from '../../db/statements';
 import type { Server } from '../../server/call';
 import type { Delivery } from '../delivery';
 import { measureDelivery, numbersIn, type Records, recordsOf, storeFound } from './reply-records';
-import { serverIds } from './sent-checks';
+import { missingHere } from './sent-checks';
 import { putRatings } from './service-check-ratings';
 
 /** Packages of service checks. Lists without entries may be missing, here and in a package. */
@@ -113,8 +113,7 @@ export async function storeServiceChecks(
   const came = packages.flatMap(({ id, audits }) =>
     (audits ?? []).map((check) => ({ ...check, pakete_id: id, quest_first: '[]' })),
   );
-  const stay = await serverIds(tx, 'servicecheck');
-  const fresh = new Set(numbersIn(came, 'id').filter((id) => !stay.has(id)));
+  const fresh = await missingHere(tx, 'servicecheck', numbersIn(came, 'id'));
   const used = packages.filter(({ audits }) => recordsOf(fresh, audits, 'id').length);
   await tx.querybatch([
     putRecords(PACKAGES, used as unknown as readonly Entries[]),
