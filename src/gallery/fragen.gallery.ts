@@ -87,7 +87,6 @@ const ELEMENTS: Record<EvaluationKind, Pick<Evaluated, 'itemtyp' | 'itemref' | '
           relevant_color="#d9d9d9"
           [qsfotobemerkungverpflichten]="strict()"
           [sto]="true"
-          [updater]="updater()"
           (do)="fragenaktionen($event)"
         />
       }
@@ -108,7 +107,6 @@ export class FragenGallery {
   protected readonly many = signal(false);
   protected readonly strict = signal(false);
   protected readonly katref = signal(1);
-  protected readonly updater = signal(0);
   protected readonly fragen = signal<readonly Frage[]>([]);
   protected readonly stored = signal('');
 
@@ -166,7 +164,7 @@ export class FragenGallery {
     if (funktion === 'bm') frage.bemerkung = frage.bemerkung ? '' : 'Kalkflecken';
     if (funktion === 'tfrage') {
       frage.id += 1000;
-      this.updater.update((n) => n + 1);
+      this.fragen.update((all) => [...all]);
     }
     if (funktion === 'deakt') frage.disabled = !frage.disabled;
     if (funktion === 'updateFrage' || funktion === 'photo' || funktion === 'bm')

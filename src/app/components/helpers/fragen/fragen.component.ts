@@ -99,8 +99,6 @@ export class FragenComponent {
   readonly relevant = input(false);
   readonly relevant_text = input<string | null>('');
   readonly relevant_color = input<string | null>('');
-  /** Any change of it starts anew, after the page has changed the list itself. */
-  readonly updater = input<unknown>();
 
   readonly do = output<Aktion>();
 
@@ -119,7 +117,6 @@ export class FragenComponent {
   /** The shown questions. An exchanged question is a new one in the same record. */
   protected readonly blocks = computed(
     () => {
-      this.updater();
       if (this.inProcess() || this.failed()) return undefined;
       return this.questionsOf(this.katFilter()).map((frage) => ({ frage, id: frage.id }));
     },
@@ -171,7 +168,6 @@ export class FragenComponent {
 
   constructor() {
     effect(() => {
-      this.updater();
       this.again();
       this.fragen();
       const shown = {
