@@ -83,11 +83,20 @@ it('asks each element about all categories, and colours these', async () => {
 it('keeps a category off an element that nothing else was entered for', async () => {
   await show('Raum 1');
   await rateAll(-1);
-  await walk.change(walk.shown()!, (tx, at) => removeCategory(tx, check, at));
+  await removeCategory(walk, check, walk.shown()!);
   await show('Raum 3');
   steps.restart();
   await show('Raum 1');
   expect(steps.lists[3]().map(({ id }) => id)).toEqual([31]);
+});
+
+it('keeps counting a category that could not be taken off', async () => {
+  await show('Raum 1');
+  await rows(`CREATE TRIGGER full BEFORE UPDATE ON vrk_raumbuch_quickcheck
+    BEGIN SELECT raise(ABORT, 'full'); END`);
+  await expect(removeCategory(walk, check, walk.shown()!)).rejects.toThrow('full');
+  await rows('DROP TRIGGER full');
+  expect(await status()).toEqual([0, 6, 2]);
 });
 
 it('takes a category off one element, with all that was entered for it there', async () => {
@@ -103,7 +112,7 @@ it('takes a category off one element, with all that was entered for it there', a
   await insert(db, 'vrk_massnahmen', { ...measure, stufe: 30 }, { ...measure, stufe: 31 });
   await insert(db, 'vrk_stoerung', { ref_id: QC, raum_id: 1, quest_id: 7 });
 
-  await walk.change(walk.shown()!, (tx, at) => removeCategory(tx, check, at));
+  await removeCategory(walk, check, walk.shown()!);
   expect(await status()).toEqual([2, 4, 2]);
   steps.restart();
   await show('Raum 1');

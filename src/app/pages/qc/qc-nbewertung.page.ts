@@ -87,9 +87,7 @@ export class QcNbewertungPage {
     const shown = this.walk.shown()!;
     if (!(await this.overlays.confirm(text('messagehidecat'), text('hidecategorie')))) return;
     await this.overlays.storing(async () => {
-      const { detached } = await this.walk.change(shown, (tx) =>
-        removeCategory(tx, this.frame().opened.check()!, shown),
-      );
+      const detached = await removeCategory(this.walk, this.frame().opened.check()!, shown);
       this.categories.restart();
       await this.walk.fragenladen(this.walk.shown()!.node);
       await removeFiles(this.pictures, detached);

@@ -2,6 +2,7 @@ import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { type Attached, attachedTo, detach } from '../../services/evaluation/attached';
 import { deleteAnswers } from '../../services/evaluation/change-question';
+import type { ElementWalk } from '../../services/evaluation/element-walk';
 import { quickCheckHeaders } from '../../services/evaluation/headers';
 import {
   questionCount,
@@ -9,23 +10,36 @@ import {
   withoutCategory,
 } from '../../services/evaluation/selection';
 import type { Shown } from '../../services/evaluation/walk';
+import type { TreeNode } from '../../services/places/tree-node';
 import type { QuickCheck } from './qc-check';
 
-interface Removed {
-  readonly cat_last: string;
-  /** What was deleted with it; its files are still there. */
-  readonly detached: Attached;
-}
+type Element = Required<Shown<TreeNode>>;
 
 /**
  * Takes the category that is shown off its element, with all answers, photos and measures that this
- * has there. Its faults stay.
+ * has there. Its faults stay. The files of what it returns are still there.
  */
 export async function removeCategory(
+  walk: ElementWalk,
+  check: QuickCheck,
+  shown: Element,
+): Promise<Attached> {
+  const { own } = check;
+  const before = [...own];
+  try {
+    return await walk.change(shown, (tx) => remove(tx, check, shown));
+  } catch (error) {
+    own.clear();
+    for (const [id, count] of before) own.set(id, count);
+    throw error;
+  }
+}
+
+async function remove(
   tx: Db,
   check: QuickCheck,
-  { evaluated, header }: Shown,
-): Promise<Removed> {
+  { evaluated, header }: Element,
+): Promise<Attached> {
   const { katref, itemtyp, itemref } = evaluated;
   const answered = await tx.query(
     qb.selectFrom('vrk_questions').select('id').where('ref', '=', katref),
@@ -46,8 +60,9 @@ export async function removeCategory(
     stoerungen: [],
   };
   await tx.querybatch([...detach(detached), deleteAnswers(evaluated, questions)]);
-  const cat_last = withoutCategory(header!.cat_last || check.row.cat_first, katref);
-  await quickCheckHeaders(check.row).save(tx, header!.id, { cat_last });
+  const cat_last = withoutCategory(header.cat_last || check.row.cat_first, katref);
+  await quickCheckHeaders(check.row).save(tx, header.id, { cat_last });
+  // it counts in this step already
   check.own.set(itemref, questionCount(readCategories(cat_last)));
-  return { cat_last, detached };
+  return detached;
 }

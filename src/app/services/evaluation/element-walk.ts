@@ -117,8 +117,8 @@ export class ElementWalk extends Walk {
   }
 
   /** Stores something else about an element that was shown when the user began. */
-  change<T>(shown: Element, work: (tx: Db, shown: Element) => Promise<T>): Promise<T> {
-    return this.next(() => this.#write(shown, (tx) => work(tx, shown)));
+  change<T>(shown: Element, work: (tx: Db) => Promise<T>): Promise<T> {
+    return this.next(() => this.#write(shown, work));
   }
 
   attachedTo(frage: Frage): Promise<Attached> {

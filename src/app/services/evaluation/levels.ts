@@ -15,7 +15,8 @@ const PERCENT = 100;
 
 export const isPercent = (maxpoints: number | null) => (maxpoints ?? 0) >= PERCENT;
 
-export const readLevels = (text: string | null | undefined) => JSON.parse(text || '[]') as readonly Level[];
+export const readLevels = (text: string | null | undefined) =>
+  JSON.parse(text || '[]') as readonly Level[];
 
 interface Answer {
   readonly punkte: number;
