@@ -5,7 +5,7 @@ import { among, type BatchElement, qb } from '../db/statements';
 import { dequeueRecords } from '../pictures/queue';
 import { atRest } from './at-rest';
 import { type ElementKind, ELEMENTS, type PlaceKind, PLACES, type RecordPictures } from './kinds';
-import { fieldsOf, valuesOf } from './spez';
+import { valuesOf } from './spez';
 
 /** Ids as a list (`among`) or as a selection. */
 type Ids = Expression<number>;
@@ -47,15 +47,6 @@ export function unchanged(kind: KindInObject, objekte: Ids, ids: Ids = among<num
 /** The field values of these records. */
 export function deleteValues(kind: ElementKind, ids: Ids) {
   return qb.deleteFrom(valuesOf(kind)).where('target_id', 'in', ids);
-}
-
-/** Deletes what was entered into the fields that are defined today. */
-export async function delSpez(
-  db: Db,
-  kind: ElementKind,
-  targets: readonly number[],
-): Promise<void> {
-  await db.query(deleteValues(kind, among(targets)).where('spez_id', 'in', fieldsOf(kind)));
 }
 
 /** The records with their field values, and their waiting pictures of these kinds. */

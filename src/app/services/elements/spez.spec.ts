@@ -2,7 +2,6 @@ import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import type { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { delSpez } from './deletions';
 import { getSpez, mnSpezSync } from './spez';
 
 let db: DbService;
@@ -35,14 +34,6 @@ it('reads the values of installations and components apart, by their common fiel
   expect(await getSpez(db, 'teile', [5])).toMatchObject({ spezliste: [{ value: 'Bauteil' }] });
   expect(await getSpez(db, 'anlagen', [])).toEqual({ spezids, spezliste: [] });
   expect(await getSpez(db, 'raeume', [5])).toEqual({});
-
-  await delSpez(db, 'anlagen', [5]);
-  const left = qb.selectFrom('vrk_spezifikation_value_anlagen').select(['target_id', 'spez_id']);
-  expect((await db.query(left)).rows).toEqual([
-    { target_id: 5, spez_id: 9 },
-    { target_id: 6, spez_id: 1 },
-  ]);
-  expect(await getSpez(db, 'teile', [5])).toMatchObject({ spezliste: [{}] });
 });
 
 it('gives downloaded values to their measures, and no others', async () => {

@@ -58,7 +58,7 @@ export async function mnSpezSync(db: Db, mnids: readonly number[]): Promise<void
 }
 
 /** The definitions of the kind's fields. */
-export function fieldsOf(kind: ElementKind) {
+function fieldsOf(kind: ElementKind) {
   const { speztyp } = ELEMENTS[kind];
   return qb.selectFrom('vrk_spezifikationen').select('id').where('speztyp', '=', speztyp);
 }

@@ -104,12 +104,6 @@ export class Pictures {
     await this.delete((await this.#db.query(ofEvaluations(kinds, ids))).rows);
   }
 
-  /** The question pictures of one element of a quick check. */
-  async delBilderQCDetail(qcid: number, itemid: number): Promise<void> {
-    const ofCheck = ofEvaluations(['qcrbilder', 'qcabilder'], [qcid]);
-    await this.delete((await this.#db.query(ofCheck.where('itemid', '=', itemid))).rows);
-  }
-
   /** Makes the app's folders where they are missing, and notes where they are. */
   async getsetPfad(): Promise<void> {
     const { nativeURL: pfad } = await this.#files.createFolder('Tarvo');

@@ -25,11 +25,6 @@ export class ServerAddress {
     return `${url}${FRAME}${query({ action: 'anmeldung', callback: 'JSON_CALLBACK', user, token })}`;
   }
 
-  getticketurl(token: string): string {
-    const server = this.#server().replace('www.', '');
-    return `${server}/login/ticket/?xtoken=${encodeURIComponent(token)}`;
-  }
-
   #call(func: string, params: Params, token: string): string {
     const frame = `${this.#server()}${FRAME}${query({ action: 'call', func })}`;
     return `${frame}${query(params)}${query({ callback: 'JSON_CALLBACK', token })}`;

@@ -1,13 +1,11 @@
 import {
   converttoJSDate,
-  converttoJSDateListe,
   converttoSQLiteDate,
   converttoSQLiteDatetime,
   converttoTextDate,
   getDateTeil,
   getlocalDate,
   getTime,
-  transformDatetime,
 } from './dates';
 
 const deviceZone = process.env['TZ'];
@@ -19,44 +17,13 @@ afterEach(() => {
 });
 
 describe.each([
-  // zone, moment, wall clock there, its offset, the moment of 02:30 on the day of the clock change
-  ['UTC', '2024-03-11T04:30:00.123Z', '2024-03-11 04:30:00', '-00:00', '2024-03-31T02:30:00.000Z'],
-  [
-    'Europe/Berlin',
-    '2024-07-10T22:30:00Z',
-    '2024-07-11 00:30:00',
-    '+02:00',
-    '2024-03-31T01:30:00.000Z',
-  ],
-  [
-    'Europe/Berlin',
-    '2024-01-10T23:30:00Z',
-    '2024-01-11 00:30:00',
-    '+01:00',
-    '2024-03-31T01:30:00.000Z',
-  ],
-  [
-    'America/New_York',
-    '2024-03-10T04:30:00Z',
-    '2024-03-09 23:30:00',
-    '-05:00',
-    '2024-03-31T06:30:00.000Z',
-  ],
-  [
-    'America/St_Johns',
-    '2024-01-11T03:00:00Z',
-    '2024-01-10 23:30:00',
-    '-03:30',
-    '2024-03-31T05:00:00.000Z',
-  ],
-  [
-    'Asia/Kolkata',
-    '2024-01-10T18:30:00Z',
-    '2024-01-11 00:00:00',
-    '+05:30',
-    '2024-03-30T21:00:00.000Z',
-  ],
-])('in %s at %s', (zone, moment, wallClock, offset, changeDay) => {
+  ['UTC', '2024-03-11T04:30:00.123Z', '2024-03-11 04:30:00'],
+  ['Europe/Berlin', '2024-07-10T22:30:00Z', '2024-07-11 00:30:00'],
+  ['Europe/Berlin', '2024-01-10T23:30:00Z', '2024-01-11 00:30:00'],
+  ['America/New_York', '2024-03-10T04:30:00Z', '2024-03-09 23:30:00'],
+  ['America/St_Johns', '2024-01-11T03:00:00Z', '2024-01-10 23:30:00'],
+  ['Asia/Kolkata', '2024-01-10T18:30:00Z', '2024-01-11 00:00:00'],
+])('in %s at %s', (zone, moment, wallClock) => {
   beforeEach(() => {
     process.env['TZ'] = zone;
   });
@@ -67,13 +34,6 @@ describe.each([
     expect(converttoSQLiteDatetime(now)).toBe(wallClock);
     expect(converttoSQLiteDate(now)).toBe(wallClock.slice(0, 10));
     expect(converttoJSDate(wallClock)).toBe(`${wallClock.replace(' ', 'T')}.000Z`);
-    expect(transformDatetime(now)).toBe(wallClock.replace(' ', 'T') + offset);
-    expect(converttoSQLiteDatetime(transformDatetime(now))).toBe(wallClock);
-  });
-
-  it('gives lists the true moment of a date-time and the plain day of a date', () => {
-    expect(converttoJSDateListe('2024-03-31 02:30:00')).toBe(changeDay);
-    expect(converttoJSDateListe('2024-03-10')).toBe('2024-03-10T00:00:00.000Z');
   });
 
   it('keeps a wall clock time that the clock change leaves out', () => {
@@ -88,9 +48,6 @@ it.each([
   [converttoJSDate, '0000-00-00', ''],
   [converttoJSDate, '0000-00-00 00:00:00', ''],
   [converttoJSDate, null, ''],
-  [converttoJSDateListe, '0000-00-00', ''],
-  [converttoJSDateListe, '0000-00-00 00:00:00', ''],
-  [converttoJSDateListe, null, ''],
   [converttoSQLiteDate, '', '0000-00-00'],
   [converttoSQLiteDate, '1970-01-01T00:00:00.000Z', '0000-00-00'],
   [converttoSQLiteDatetime, '', '0000-00-00 00:00:00'],

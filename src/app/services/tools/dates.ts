@@ -54,24 +54,6 @@ export function converttoJSDate(d: Text): string {
   return parts ? `${iso(parts)}.000Z` : '';
 }
 
-/** Stored text to a true moment, for lists whose date display converts back to local time. */
-export function converttoJSDateListe(d: Text): string {
-  if (!d || d === NO_DATE || d === NO_DATETIME) return '';
-  if (d.length <= 10) return `${d}T00:00:00.000Z`;
-  const parts = digits(d);
-  return parts ? moment(parts).toISOString() : '';
-}
-
-/** The same digits with the device's offset at that time, as the date-time picker wants them. */
-export function transformDatetime(date: Text): string {
-  const parts = digits(date);
-  if (!parts) return '';
-  const offset = -moment(parts).getTimezoneOffset();
-  const two = (value: number) => String(Math.floor(value)).padStart(2, '0');
-  const size = Math.abs(offset);
-  return `${iso(parts)}${offset > 0 ? '+' : '-'}${two(size / 60)}:${two(size % 60)}`;
-}
-
 export function converttoSQLiteDate(date: Text): string {
   if (!date || date === EPOCH) return NO_DATE;
   return date.slice(0, 10).replace('T', ' ');

@@ -40,8 +40,6 @@ export class ToolsService {
   readonly DefaultObjektId = signal(Number.parseInt(this.#stored('defaultobjektid', '0')) || 0);
   /** JPEG quality of photos, in percent. */
   readonly bilderauflosung = signal(Number.parseInt(this.#stored('bilderauflosung', '100')) || 100);
-  readonly maxjahr = signal(new Date().getFullYear() + 3);
-  readonly minjahr = signal(new Date().getFullYear() - 1);
 
   readonly config = signal<readonly ConfigEntry[]>([]);
   /** Module name to the ids of the objects that the user may see there; no entry means all. */
