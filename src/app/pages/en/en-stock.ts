@@ -8,7 +8,7 @@ import type { ListedStock } from '../list/stock-page';
 
 addIcons({ speedometerOutline });
 
-export interface MeterInList {
+interface MeterInList {
   readonly e_datensammler: string | null;
   readonly bezeichnung2: string | null;
 }

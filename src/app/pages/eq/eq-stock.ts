@@ -9,7 +9,7 @@ import type { ListedStock } from '../list/stock-page';
 
 addIcons({ createOutline });
 
-export interface ListedEquipment {
+interface ListedEquipment {
   readonly bezeichnung2: string | null;
   readonly anzahl: SqlValue;
   readonly hersteller: string | null;

@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Choice } from '../../components/helpers/picker/choice-field.component';
 import type { Params } from '../../services/server/address';
 import { Server } from '../../services/server/call';
+import { Requests } from '../../services/server/request';
 import { type KeyMove, moveForm } from './key-move';
 import {
   AUSGABE,
@@ -52,6 +53,7 @@ const wanted = (istausgabe: number) => (istausgabe === AUSGABE ? '1' : '2,3,4,7'
 /** Keys are on the server only. */
 @Injectable({ providedIn: 'root' })
 export class KeyCalls {
+  readonly #requests = inject(Requests);
   readonly #server = inject(Server);
 
   async getScObjekte(): Promise<KeyLists> {
@@ -128,6 +130,7 @@ export class KeyCalls {
       {},
       { body: { formdata }, lists: ['arUser', 'arUserExtern'], mayDecline: true },
     );
+    if (!Number(reply.nutzerid)) throw this.#requests.failure('incomplete');
     const name = `${formdata.name} ${formdata.vorname}`;
     return { people: peopleIn(reply), holder: { id: `x_${reply.nutzerid}`, name } };
   }

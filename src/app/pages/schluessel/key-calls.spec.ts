@@ -87,6 +87,12 @@ it('somebody from outside gets a key and a bundle comes back', async () => {
   expect(back).toMatchObject({ schluesseln: 0, bund: bund.id, rueckgabe_von: 'x_2' });
 });
 
+it('somebody whose number the server did not tell gets no key', async () => {
+  server.fail('addNutzer', { kind: 'lacks', part: 'nutzerid' });
+  const added = calls.addNutzer({ nutzername: 'neu', name: 'Neu', vorname: 'Nele', email: 'n' });
+  await expect(added).rejects.toMatchObject({ kind: 'incomplete' });
+});
+
 it('keeps the rows of a long list in their place when a key was given out', async () => {
   const search = TestBed.runInInjectionContext(() => new KeySearch(signal([])));
   search.filter.set(EVERYWHERE);

@@ -13,7 +13,7 @@ export interface Counted extends Named, ItemPlace {
 }
 
 /** What a form hands back of an item, stored or not. */
-export type Corrected = Named & ItemPlace;
+type Corrected = Named & ItemPlace;
 
 /** One count: what should be there, and what was read. */
 export interface Run {

@@ -18,9 +18,9 @@ import type { IdPair } from '../upload/rekey';
 import { putAway, setKnown } from './put-away';
 import { inGonePlaces, inUnsentPlaces } from './unsent-places';
 
-export type ModuleKind =
+type ModuleKind =
   'stoerungen' | 'ticket' | 'mangel' | 'massnahmen' | 'energie' | 'equipment';
-export type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
+type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
   /** Measures come without pictures. */
   readonly bilderliste?: string | null;
 };
