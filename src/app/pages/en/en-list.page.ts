@@ -8,7 +8,6 @@ import { BarButtonComponent } from '../../components/helpers/bar/bar-button.comp
 import { ScanButtonComponent } from '../../components/helpers/code/scan-button.component';
 import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { Back } from '../../services/back/back.service';
-import { Codes } from '../../services/codes/codes.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { fetchMeters } from '../../services/meters/meter-delivery';
 import { type Meter, storedMeter } from '../../services/meters/meters';
@@ -52,7 +51,6 @@ type Wanted = Pick<FoundRecord, 'barcode'> & Partial<Pick<FoundRecord, 'id'>>;
 })
 export class EnListePage extends StockPage {
   private readonly back = inject(Back);
-  private readonly codes = inject(Codes);
   private readonly configuration = inject(ConfigurationService);
   private readonly downloads = inject(DownloadRoad);
   private readonly meters = inject(ServerMeters);
@@ -115,7 +113,7 @@ export class EnListePage extends StockPage {
   }
 
   /** Opens the meter on the device, or the server's. */
-  private async open(wanted: Wanted, card: 'form' | 'reading' = 'form'): Promise<void> {
+  protected async open(wanted: Wanted, card: 'form' | 'reading' = 'form'): Promise<void> {
     if (this.road.busy()) return;
     const { id, barcode } = wanted;
     const meter = id
@@ -137,12 +135,6 @@ export class EnListePage extends StockPage {
   private show(opened: OpenedMeter, card: 'form' | 'reading' = 'form'): void {
     this.card.set(card);
     this.opened.set(opened);
-  }
-
-  protected async scan(): Promise<void> {
-    if (this.road.busy()) return;
-    const barcode = await this.codes.scan();
-    if (barcode) await this.open({ barcode });
   }
 
   /** From the form to the readings, unless something that was entered would be lost. */

@@ -6,7 +6,6 @@ import { cloudOfflineOutline, radioOutline } from 'ionicons/icons';
 import { DialogService } from '../../components/dialog/dialog.service';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { ScanButtonComponent } from '../../components/helpers/code/scan-button.component';
-import { Codes } from '../../services/codes/codes.service';
 import { equipmentOnServer, storedEquipment } from '../../services/equipment/equipment';
 import { TagSearch } from '../../services/rfid/tag-search';
 import type { Tagged } from '../../services/rfid/tagged';
@@ -43,7 +42,6 @@ type Wanted = Pick<FoundRecord, 'barcode'> & { readonly id?: number; readonly rf
   providers: [TagSearch],
 })
 export class EqListePage extends StockPage {
-  private readonly codes = inject(Codes);
   private readonly dialogs = inject(DialogService);
   private readonly downloads = inject(DownloadRoad);
   private readonly server = inject(Server);
@@ -71,12 +69,6 @@ export class EqListePage extends StockPage {
     return this.upload.upload('equipment', ids);
   }
 
-  protected async scan(): Promise<void> {
-    if (this.road.busy()) return;
-    const barcode = await this.codes.scan();
-    if (barcode) await this.open({ barcode });
-  }
-
   /** The item with the tag, or a new one for it. */
   protected openTagged({ id, rfid, barcode, free }: Tagged): Promise<void> {
     if (free) return this.editEquipment({ rfid });
@@ -84,7 +76,7 @@ export class EqListePage extends StockPage {
   }
 
   /** Opens the item on the device, or the server's. */
-  private async open({ id, barcode, rfid }: Wanted): Promise<void> {
+  protected async open({ id, barcode, rfid }: Wanted): Promise<void> {
     const here = id
       ? await storedEquipment(this.db, 'online_id', id)
       : !rfid && (await storedEquipment(this.db, 'barcode', barcode ?? ''));

@@ -1,5 +1,6 @@
 import { computed, Directive, inject, signal } from '@angular/core';
 
+import { Codes } from '../../services/codes/codes.service';
 import { SharedService } from '../../services/shared/shared.service';
 import type { SearchField } from '../../services/transfer/download-search';
 import {
@@ -28,10 +29,13 @@ export interface ListedStock extends StockKind {
  */
 @Directive()
 export abstract class StockPage extends ListPage {
+  protected readonly codes = inject(Codes);
   private readonly objekte = inject(SharedService).objekte;
   private readonly stocks = inject(Stock);
 
   protected abstract override readonly kind: ListedStock;
+  /** Opens the record with the code, here or on the server. */
+  protected abstract open(wanted: { readonly barcode: string }): Promise<void>;
   /** The whole stock is on the device. */
   protected readonly offline = signal(false);
   /** One tap must not send all of it. */
@@ -69,6 +73,12 @@ export abstract class StockPage extends ListPage {
     if (begins) void stockObjects(this.db, this.kind.element).then((ids) => this.objects.set(ids));
     this.ticksAll.set(!offline || !!filter.changed);
     return records.map((record) => this.kind.row(record));
+  }
+
+  protected async scan(): Promise<void> {
+    if (this.road.busy()) return;
+    const barcode = await this.codes.scan();
+    if (barcode) await this.open({ barcode });
   }
 
   protected async clearSearch(): Promise<void> {
