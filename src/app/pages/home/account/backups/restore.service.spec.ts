@@ -99,9 +99,11 @@ it.each([
   expect(await everything()).toBe(before);
 });
 
-it('asks before unsent work is lost', async () => {
-  vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(false);
+it('asks before unsent work is lost, and names it', async () => {
+  const ask = vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(false);
+  await insert(db, 'vrk_equipment_inventur', { ok: 1 }, { ok: 2 });
   const before = await everything();
   expect(await restore.vollrestore(new Blob([JSON.stringify([user])]))).toBe(false);
+  expect(ask.mock.lastCall![0]).toContain('Störungen\u00a0(1), Inventuren\u00a0(2)');
   expect(await everything()).toBe(before);
 });

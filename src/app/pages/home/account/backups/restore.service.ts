@@ -17,7 +17,7 @@ import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { escapeText } from '../../../../services/tools/text';
 import { ToolsService } from '../../../../services/tools/tools.service';
 import { raiseCounters } from '../download/counters';
-import { checkData } from '../download/unsent-work';
+import { lossOf } from '../download/unsent-work';
 import { AccountProcess } from '../process/account-process.service';
 import { BackupsPage } from './backups.page';
 
@@ -48,9 +48,8 @@ export class Restore {
 
   /** Completes with true when the backup was restored; otherwise nothing has changed. */
   async vollrestore(backup: Blob): Promise<boolean> {
-    // Work that can't be counted may be there all the same.
-    const unsent = await checkData(this.#db).catch(() => true);
-    if (unsent && !(await this.#confirm())) return false;
+    const loss = await lossOf(this.#db, this.#translate);
+    if (loss && !(await this.#confirm(loss))) return false;
     const work = () => this.#beacons.restWhile(() => this.#restore(backup));
     const restored = await this.#process.run(work, 'HOME.ACCOUNT.message7');
     if (restored) {
@@ -62,9 +61,9 @@ export class Restore {
     return restored;
   }
 
-  #confirm(): Promise<boolean> {
+  #confirm(loss: string): Promise<boolean> {
     return this.#overlays.confirm(
-      this.#translate.instant('HOME.ACCOUNT.restoreunsent'),
+      loss,
       this.#translate.instant('GENERAL.ALERTS.attention'),
       this.#translate.instant('HOME.ACCOUNT.restorebackup'),
     );

@@ -1,7 +1,7 @@
 import { testDatabase } from '../../../../../testing/database';
 import { A } from '../../../../../testing/places';
 import { insert } from '../../../../../testing/rows';
-import { checkData, unsentWork } from './unsent-work';
+import { checkData, unchangedStock, unsentWork } from './unsent-work';
 
 it('counts what the server has not got, but no marks of floors', async () => {
   const db = testDatabase();
@@ -31,4 +31,7 @@ it('knows what is here from what has to go up', async () => {
   expect(await found()).toEqual([true, false]);
   await insert(db, 'vrk_energie', { online_id: 5 });
   expect(await found()).toEqual([true, true]);
+  // who can't sign out because of it is told what it is
+  await insert(db, 'vrk_energie', { online_id: 6, in_bearbeitung: 1 });
+  expect(await unchangedStock(db)).toEqual([{ name: 'ENERGIE.datacollector', count: 1 }]);
 });

@@ -73,13 +73,30 @@ export interface Unsent {
 }
 
 /** How much there is of each kind; kinds without any are left out. */
-export async function unsentWork(db: Db, which?: Which): Promise<Unsent[]> {
-  const counts = kinds(which).map(
+export function unsentWork(db: Db, which?: Which): Promise<Unsent[]> {
+  return counted(db, kinds(which), (unsent) => unsent);
+}
+
+async function counted(
+  db: Db,
+  kinds: readonly Work[],
+  where: (unsent: string) => string,
+): Promise<Unsent[]> {
+  const counts = kinds.map(
     ({ table, name, unsent = 'true' }) =>
-      `SELECT '${name}' AS name, count(*) AS count FROM ${table} WHERE ${unsent}`,
+      `SELECT '${name}' AS name, count(*) AS count FROM ${table} WHERE ${where(unsent)}`,
   );
   const { rows } = await db.query<Unsent>({ sql: counts.join(' UNION ALL '), parameters: [] });
   return rows.filter(({ count }) => count > 0);
+}
+
+/** Records of the server that nobody has changed, but that no download of the account brings again. */
+export async function unchangedStock(db: Db): Promise<Unsent[]> {
+  return counted(
+    db,
+    WORK.filter(({ stock }) => stock),
+    (unsent) => `(${unsent}) IS NOT TRUE`,
+  );
 }
 
 /** For the question before all of it goes. Empty where there is none. */
@@ -88,6 +105,10 @@ export async function lossOf(db: Db, translate: TranslateService): Promise<strin
   const work = await unsentWork(db).catch(() => undefined);
   if (work && !work.length) return '';
   const text = `<b>${translate.instant('HOME.ACCOUNT.unsentlost')}</b>`;
-  const kinds = work?.map(({ name, count }) => `${translate.instant(name)}\u00a0(${count})`);
-  return kinds ? `${text}<br>${kinds.join(', ')}` : text;
+  return work ? `${text}<br>${named(work, translate)}` : text;
+}
+
+/** Such as "Räume (3), Fotos (12)". */
+export function named(work: readonly Unsent[], translate: TranslateService): string {
+  return work.map(({ name, count }) => `${translate.instant(name)}\u00a0(${count})`).join(', ');
 }

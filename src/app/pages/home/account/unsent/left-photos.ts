@@ -8,7 +8,7 @@ import {
 } from '../../../../services/pictures/kinds';
 import type { QueueRow } from '../../../../services/pictures/queue';
 import { FIRST_LOCAL_ID } from '../../../../services/server/ids';
-import { checkData, type Unsent, unsentWork } from '../download/unsent-work';
+import { checkData, unchangedStock, type Unsent, unsentWork } from '../download/unsent-work';
 
 /** A photo of a place names it by `lokalid` only until the server knows it. */
 const PLACE = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid END';
@@ -49,6 +49,8 @@ const TAKEN_ALONG: readonly (readonly [kinds: readonly string[], where: string])
 
 export interface LeftWork {
   readonly work: readonly Unsent[];
+  /** What only lies here, and has to leave all the same. */
+  readonly stock: readonly Unsent[];
   /** Those of the photos that wait for no record. */
   readonly photos: readonly QueueRow[];
 }
@@ -58,10 +60,14 @@ export async function leftWork(db: Db): Promise<LeftWork | undefined> {
   const which = { floorPhotos: false };
   try {
     if (!(await checkData(db, which))) return undefined;
-    return { work: await unsentWork(db, which), photos: await leftPhotos(db) };
+    return {
+      work: await unsentWork(db, which),
+      stock: await unchangedStock(db),
+      photos: await leftPhotos(db),
+    };
   } catch {
     // Work that can't be counted may be there all the same.
-    return { work: [], photos: [] };
+    return { work: [], stock: [], photos: [] };
   }
 }
 

@@ -11,7 +11,7 @@ import { log } from '../../../../services/tools/log';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { escapeText } from '../../../../services/tools/text';
 import { ListenClass } from '../../../classes/listen-class';
-import type { Unsent } from '../download/unsent-work';
+import { named, type Unsent } from '../download/unsent-work';
 import { leftPhotos, makeDue } from './left-photos';
 
 /**
@@ -28,13 +28,13 @@ import { leftPhotos, makeDue } from './left-photos';
         <p>{{ (demo() ? 'HOME.ACCOUNT.info1' : 'HOME.ACCOUNT.info2') | translate }}</p>
         @if (work().length) {
           <p>
-            <b>{{ 'HOME.ACCOUNT.unsent' | translate }}</b>
-            @for (each of work(); track each.name) {
-              {{ each.name | translate }}&nbsp;({{ each.count }}){{ $last ? '' : ',' }}
-            }
+            <b>{{ 'HOME.ACCOUNT.unsent' | translate }}</b> {{ named(work()) }}
           </p>
         }
         @if (!demo()) {
+          @if (stock().length) {
+            <p>{{ 'HOME.ACCOUNT.stock' | translate }} {{ named(stock()) }}</p>
+          }
           @if (newPlaces()) {
             <p>{{ 'HOME.ACCOUNT.nextdownload' | translate }}</p>
           }
@@ -66,6 +66,8 @@ export class UnsentNoticeComponent extends ListenClass {
   /** The work of the demo can't be uploaded. */
   readonly demo = input(false);
   readonly work = input.required<readonly Unsent[]>();
+  /** Unchanged records that lie here all the same. */
+  readonly stock = input.required<readonly Unsent[]>();
   /** Those that go up with no record. */
   readonly photos = input.required<readonly QueueRow[]>();
   readonly changed = output();
@@ -78,6 +80,10 @@ export class UnsentNoticeComponent extends ListenClass {
   constructor() {
     super();
     this.loadObservables();
+  }
+
+  protected named(work: readonly Unsent[]): string {
+    return named(work, this.translate);
   }
 
   protected async send(): Promise<void> {
