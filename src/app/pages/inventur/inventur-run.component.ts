@@ -25,6 +25,7 @@ import { Codes } from '../../services/codes/codes.service';
 import { roomWithCode } from '../../services/codes/stored-codes';
 import { DbService } from '../../services/db/db.service';
 import { pathText } from '../../services/elements/path';
+import { storedEquipment } from '../../services/equipment/equipment';
 import { InventoryCount } from '../../services/inventories/count.service';
 import {
   corrected,
@@ -175,15 +176,16 @@ export class InventurRunComponent {
     if (outlier) await this.editEquipment(outlier, true);
   }
 
-  /** What the form shows counts, stored or not. */
+  /** What was stored in the form counts, not what was discarded. */
   protected editEquipment(item: Counted, is_outlier = false): Promise<void> {
     return this.count.whileOpen(async () => {
       const inputs = { id: item.id, aus_inventur: true, is_outlier };
-      const shown = await this.dialogs.openDialog(EqEditPage, inputs);
-      if (!shown) return;
+      await this.dialogs.openDialog(EqEditPage, inputs);
+      const stored = await storedEquipment(this.db, 'id', item.id);
+      if (!stored) return;
       const run = this.run();
       this.count.show(
-        is_outlier ? takenIn(run, item, shown, this.count.place()) : corrected(run, item, shown),
+        is_outlier ? takenIn(run, item, stored, this.count.place()) : corrected(run, item, stored),
       );
     });
   }

@@ -12,7 +12,7 @@ export interface Counted extends Named, ItemPlace {
   readonly vorhanden: boolean;
 }
 
-/** What a form hands back of an item, stored or not. */
+/** An item as it is stored after its form was open. */
 type Corrected = Named & ItemPlace;
 
 /** One count: what should be there, and what was read. */

@@ -18,8 +18,7 @@ import type { IdPair } from '../upload/rekey';
 import { putAway, setKnown } from './put-away';
 import { inGonePlaces, inUnsentPlaces } from './unsent-places';
 
-type ModuleKind =
-  'stoerungen' | 'ticket' | 'mangel' | 'massnahmen' | 'energie' | 'equipment';
+type ModuleKind = 'stoerungen' | 'ticket' | 'mangel' | 'massnahmen' | 'energie' | 'equipment';
 type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
   /** Measures come without pictures. */
   readonly bilderliste?: string | null;
