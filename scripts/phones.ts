@@ -19,7 +19,8 @@ const find = (...patterns: string[]) =>
 
 await buildApp();
 const cap = ['node_modules/@capacitor/cli/bin/capacitor', 'sync'];
-if (spawnSync(process.execPath, cap, { cwd: ROOT, stdio: 'inherit' }).status)
+// without a status somebody has ended it
+if (spawnSync(process.execPath, cap, { cwd: ROOT, stdio: 'inherit' }).status !== 0)
   giveUp('The app could not be put into the shells; the reason stands above.');
 
 /** Asked for by plugins, but only for what the app doesn't do with them. */

@@ -46,7 +46,6 @@ export async function alone(): Promise<[number, number]> {
     element: 'energie',
     columns: ['e_datensammler'],
     building: 'geb_id',
-    everywhere: 0,
   } as const;
   const filter = { objekt_id: 0, gebaeude_id: 0 };
   return [

@@ -150,7 +150,8 @@ export class EnListePage extends StockPage {
     if (!(await this.ask('ENERGIE.message4', 'GENERAL.BUTTONS.download'))) return;
     if (!(await this.downloads.go(() => fetchMeters(this.server, [meter.id]), 1))) return;
     const copy = await storedMeter(this.db, 'online_id', meter.id);
-    if (copy) this.show({ meter: copy, scanned });
+    if (!copy) return;
+    this.show({ meter: copy, scanned });
     await drawn();
     this.form()?.message()?.show('ENERGIE.message5');
     await this.loadElemente();

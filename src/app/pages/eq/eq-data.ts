@@ -9,34 +9,23 @@ export const FIELDS = {
   remark: { column: 'anmerkung', label: 'EQUIPMENT.annotation', input: 'long' },
 } as const satisfies Record<string, Field>;
 
+const SHOWN = [
+  'id',
+  'rfid',
+  'objekt_id',
+  'gebaeude_id',
+  'geschoss',
+  'raum_id',
+  'bezeichnung',
+  'bezeichnung2',
+  'barcode',
+] as const;
+
 /** What whoever opened the form goes on with. */
-export type ShownEquipment = Pick<
-  Equipment,
-  | 'id'
-  | 'rfid'
-  | 'objekt_id'
-  | 'gebaeude_id'
-  | 'geschoss'
-  | 'raum_id'
-  | 'bezeichnung'
-  | 'bezeichnung2'
-  | 'barcode'
->;
+export type ShownEquipment = Pick<Equipment, (typeof SHOWN)[number]>;
 
 export function shownOf(eq: Equipment): ShownEquipment {
-  const { id, rfid, objekt_id, gebaeude_id, geschoss, raum_id } = eq;
-  const { bezeichnung, bezeichnung2, barcode } = eq;
-  return {
-    id,
-    rfid,
-    objekt_id,
-    gebaeude_id,
-    geschoss,
-    raum_id,
-    bezeichnung,
-    bezeichnung2,
-    barcode,
-  };
+  return Object.fromEntries(SHOWN.map((name) => [name, eq[name]])) as ShownEquipment;
 }
 
 export function placeOf({ objekt_id, gebaeude_id, geschoss, raum_id }: Equipment): Place {
