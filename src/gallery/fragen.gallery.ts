@@ -67,7 +67,7 @@ const ELEMENTS: Record<EvaluationKind, Pick<Evaluated, 'itemtyp' | 'itemref' | '
         <button (click)="strict.set(!strict())">Photo and remark duty, not relevant</button>
       </p>
       @for (level of [1, 2, 3]; track level) {
-        <cat-box [kategorien]="categories" [level]="level" typ="qs" (do)="katref.set($event.id)" />
+        <cat-box [kategorien]="categories" [level]="level" (do)="katref.set($event.id)" />
       }
       <cat-box [kategorien]="[]" />
       @if (ready()) {

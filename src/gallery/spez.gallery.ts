@@ -25,13 +25,14 @@ const OTHERS = [
       <ion-button (click)="category.set('')">None</ion-button>
       <p><ion-toggle (ionChange)="preview.set($event.detail.checked)">Preview</ion-toggle></p>
       <p><ion-toggle (ionChange)="tools.isIOS.set($event.detail.checked)">iOS</ion-toggle></p>
-      <spez-liste
-        typ="anlagen"
-        [targetid]="id()"
-        [spezliste]="category()"
-        [fertig]="ready()"
-        [istdisable]="preview()"
-      />
+      @if (ready()) {
+        <spez-liste
+          typ="anlagen"
+          [targetid]="id()"
+          [spezliste]="category()"
+          [istdisable]="preview()"
+        />
+      }
       <ion-button expand="block" (click)="save()">Save</ion-button>
       <ion-button expand="block" fill="outline" (click)="id.set(0)">New</ion-button>
       <p>

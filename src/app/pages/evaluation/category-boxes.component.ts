@@ -23,7 +23,6 @@ interface Steps {
   template: `
     @for (level of LEVELS; track level) {
       <cat-box
-        typ="qs"
         [level]="level"
         [kategorien]="categories().lists[level]()"
         [value]="categories().index(level)"

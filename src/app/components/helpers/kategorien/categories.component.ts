@@ -50,7 +50,7 @@ export type KategorieStep = Pick<Kategorie, 'id' | 'komp' | 'app' | 'mn' | 'ndup
         <ion-icon name="chevron-back" />
       </button>
       <span class="marker" [class]="kategorie.cls"></span>
-      <strong>{{ kategorie.name }}<wbr />{{ withOwnName() ? kategorie.dname : '' }}</strong>
+      <strong>{{ kategorie.name }}<wbr />{{ kategorie.dname }}</strong>
       <button
         [class.gone]="index() === kategorien().length - 1"
         [attr.aria-label]="'HELPERS.CATEGORIES.next' | translate"
@@ -66,7 +66,6 @@ export type KategorieStep = Pick<Kategorie, 'id' | 'komp' | 'app' | 'mn' | 'ndup
   host: {
     '[class]': '"level" + level()',
     '[class.tablet]': 'isTabletiPad()',
-    '[style.background]': 'background()',
   },
 })
 export class CategoriesComponent {
@@ -75,23 +74,15 @@ export class CategoriesComponent {
   readonly value = input(0);
   /** 1 to 3. */
   readonly level = input<number | string>(1);
-  /** In place of the level's own grey. */
-  readonly background = input<string>();
-  /** Kind of the page; "qc" and "zb" know no names of their own for categories. */
-  readonly typ = input('qc');
-  /** Any change moves the carousel to `value` again. */
-  readonly showinfo = input<unknown>();
 
   readonly do = output<KategorieStep>();
 
   protected readonly isTabletiPad = inject(ToolsService).isTabletiPad;
   protected readonly index = linkedSignal(() => {
     this.kategorien();
-    this.showinfo();
     return this.value();
   });
   protected readonly shown = computed(() => this.kategorien()[this.index()]);
-  protected readonly withOwnName = computed(() => !['qc', 'zb'].includes(this.typ()));
 
   protected step(by: 1 | -1): void {
     const next = this.kategorien()[this.index() + by];

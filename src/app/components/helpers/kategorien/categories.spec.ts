@@ -5,7 +5,7 @@ import { live } from '../../../services/tools/live';
 import { CategoriesComponent, type Kategorie, type KategorieStep } from './categories.component';
 
 const list = (...names: string[]): Kategorie[] =>
-  names.map((name, id) => live({ id, name, dname: '[Haus A]', cls: 'rc', komp: 4 }));
+  names.map((name, id) => live({ id, name, cls: 'rc', komp: 4 }));
 
 it('steps inside its list and goes back to the place that the page names', async () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
@@ -42,7 +42,7 @@ it('steps inside its list and goes back to the place that the page names', async
   expect(await shown()).toEqual(['B', 'previous', 'next']);
   expect(box.querySelector('.marker')!.classList).toContain('gc');
 
-  expect(await set({ showinfo: 1 })).toEqual(['A', 'next']);
-  expect(await set({ kategorien: list('D'), typ: 'qs' })).toEqual(['D[Haus A]']);
+  kategorien[0].dname = '[Haus A]';
+  expect(await set({ kategorien: [...kategorien] })).toEqual(['A[Haus A]', 'next']);
   expect(await set({ kategorien: [] })).toEqual(['GENERAL.GENERAL.nocategory']);
 });

@@ -45,11 +45,7 @@ export class SpezifikationenComponent {
   readonly targetid = input.required<number>();
   /** What the element's category says about its fields: their ids, separated by commas. */
   readonly spezliste = input<string | null>('');
-  /** While false, nothing loads: the form is not ready. */
-  readonly fertig = input(true);
   readonly istdisable = input(!inject(ToolsService).isAdmin());
-  /** False leaves the heading alone. */
-  readonly showspez = input(true);
 
   /** The fields as they stand on the screen. */
   readonly spez = signal<readonly SpezEntry[]>([]);
@@ -74,7 +70,6 @@ export class SpezifikationenComponent {
     effect(() => {
       const element = elementOf(this.typ(), this.targetid());
       const spezliste = this.spezliste() ?? '';
-      if (!this.fertig()) return;
       if (element !== this.element) {
         this.element = element;
         this.entries.clear();

@@ -22,7 +22,7 @@ function fields(speztyp: string, typs: Record<number, string>): Promise<void> {
   return insert(db, 'vrk_spezifikationen', ...each);
 }
 
-type Inputs = { typ: ElementKind; targetid: number; spezliste?: string; fertig?: boolean };
+type Inputs = { typ: ElementKind; targetid: number; spezliste?: string };
 
 function open(inputs: Inputs) {
   const fixture = TestBed.createComponent(SpezifikationenComponent);
