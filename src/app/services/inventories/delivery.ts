@@ -27,7 +27,7 @@ const RESULTS = replyList(
 );
 
 /** Those that somebody has counted in on this device: only what he said of an item names him. */
-export const COUNTED = qb
+const COUNTED = qb
   .selectFrom('vrk_equipment_inventur_detail')
   .select('inventur_id')
   .where('bearbeiter', '>', 0);
