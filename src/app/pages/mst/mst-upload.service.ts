@@ -4,10 +4,10 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
-import { SentEquipment } from '../../services/equipment/sent-equipment.service';
 import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
 import type { Lock } from '../../services/transfer/freight';
 import { type ModuleTask, ModuleUpload } from '../../services/transfer/module-upload.service';
+import { hasCode, SentByCode } from '../../services/transfer/sent-by-code.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import type { IdPair } from '../../services/upload/rekey';
 import type { MstKind } from './store-record';
@@ -83,7 +83,7 @@ export class MstUpload {
   readonly #db = inject(DbService);
   readonly #modules = inject(ModuleUpload);
   readonly #road = inject(UploadRoad);
-  readonly #sentEquipment = inject(SentEquipment);
+  readonly #sent = inject(SentByCode);
   readonly #translate = inject(TranslateService);
 
   /** Asks before. Completes when it is over, however it ended. */
@@ -110,7 +110,7 @@ export class MstUpload {
       text,
       lock,
       sends: async () => {
-        if (kind === 'equipment') await this.#sentEquipment.find(ids);
+        if (hasCode(kind)) await this.#sent.find(kind, ids);
         return { [kind]: ids };
       },
       load: async () => {

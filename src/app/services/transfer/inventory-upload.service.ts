@@ -5,7 +5,6 @@ import { type Db, DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, qb, type Statement } from '../db/statements';
 import { ElementDeletion } from '../elements/delete.service';
-import { SentEquipment } from '../equipment/sent-equipment.service';
 import { fetchOthersResults } from '../inventories/delivery';
 import { NUMBER } from '../inventories/results';
 import { bildertasksfor } from '../pictures/queue';
@@ -15,6 +14,7 @@ import { type Left, RecordPost } from '../upload/record-post.service';
 import type { IdPair } from '../upload/rekey';
 import { picked } from './module-records';
 import { ModuleUpload } from './module-upload.service';
+import { SentByCode } from './sent-by-code.service';
 import { gone, namesUnsentPlace } from './unsent-places';
 import { UploadRoad } from './upload-road.service';
 
@@ -37,7 +37,7 @@ export class InventoryUpload {
   readonly #modules = inject(ModuleUpload);
   readonly #post = inject(RecordPost);
   readonly #road = inject(UploadRoad);
-  readonly #sentEquipment = inject(SentEquipment);
+  readonly #sent = inject(SentByCode);
   readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
 
@@ -51,7 +51,7 @@ export class InventoryUpload {
       lock: 'inventur',
       sends: async () => {
         const equipment = await changedItems(this.#db, ids);
-        await this.#sentEquipment.find(equipment);
+        await this.#sent.find('equipment', equipment);
         return { equipment };
       },
       load: async () => {

@@ -5,9 +5,9 @@ import { A, B, C } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { DbService } from '../db/db.service';
-import { ModuleUpload } from '../transfer/module-upload.service';
 import { UnclearAnswers } from '../upload/unclear-answers.service';
-import { SentEquipment } from './sent-equipment.service';
+import { ModuleUpload } from './module-upload.service';
+import { SentByCode } from './sent-by-code.service';
 
 let server: TrialServer;
 beforeEach(async () => (server = await signedIn()));
@@ -34,7 +34,7 @@ it('sends an item once, though the answer to the first upload was lost', async (
     parameters: [],
   });
 
-  await TestBed.inject(SentEquipment).find([A, B, C]);
+  await TestBed.inject(SentByCode).find('equipment', [A, B, C]);
   expect([...(await TestBed.inject(UnclearAnswers).ids('equipment'))]).toEqual([B, C]);
   await upload.eqhochladen([A]);
   expect(onServer().map(({ bezeichnung }) => bezeichnung)).toEqual(['Hammer', 'Säge']);
