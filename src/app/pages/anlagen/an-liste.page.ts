@@ -7,6 +7,7 @@ import { cubeOutline } from 'ionicons/icons';
 import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
 import { roomWithCode } from '../../services/codes/stored-codes';
+import { entriesLost } from '../../services/elements/evaluated';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { ObjectCache } from '../../services/server/objects';
 import { ConfigurationService } from '../../services/tools/configuration.service';
@@ -103,6 +104,10 @@ export class AnListePage extends RegisterPage {
       kategorien: await loadCategories(this.db, root),
       choices: { ks: await costCentres(this.db) },
     };
+  }
+
+  protected override lostWith({ id }: EntryRow): Promise<string> {
+    return entriesLost(this.db, this.translate, { anlagen: [id] });
   }
 
   protected deleteRecord({ id }: EntryRow): Promise<void> {

@@ -6,6 +6,7 @@ import { add } from 'ionicons/icons';
 
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
+import { entriesLost } from '../../services/elements/evaluated';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
@@ -80,8 +81,9 @@ export class BauteileComponent {
   protected async delBauteil({ id, title }: EntryRow): Promise<void> {
     if (this.road.busy()) return;
     const text = (key: string, values?: object) => this.translate.instant(key, values);
+    const lost = await entriesLost(this.db, this.translate, { teile: [id] });
     const agreed = await this.overlays.confirm(
-      text('ANLAGEN.message10', { info: escapeText(title) }),
+      `${text('ANLAGEN.message10', { info: escapeText(title) })} ${lost}`.trim(),
       text('GENERAL.ALERTS.confirm'),
     );
     if (!agreed) return;

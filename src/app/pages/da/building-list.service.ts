@@ -5,6 +5,7 @@ import { type Category, loadCategories } from '../../components/helpers/picker/c
 import type { Choice } from '../../components/helpers/picker/choice-field.component';
 import { Store } from '../../platform/store';
 import { DbService } from '../../services/db/db.service';
+import { entriesLost, type Places } from '../../services/elements/evaluated';
 import { getGebaeude } from '../../services/places/groups';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
@@ -113,9 +114,16 @@ export class BuildingList<E extends Elemente> {
   }
 
   /** Asks first, with this key and the names in it. */
-  async delete(question: string, names: object, work: () => Promise<void>): Promise<void> {
+  async delete(
+    question: string,
+    names: object,
+    places: Partial<Places>,
+    work: () => Promise<void>,
+  ): Promise<void> {
     if (this.#road.busy()) return;
-    if (!(await this.#overlays.confirm(this.#translate.instant(question, names)))) return;
+    const lost = await entriesLost(this.#db, this.#translate, places);
+    const text = `${this.#translate.instant(question, names)} ${lost}`.trim();
+    if (!(await this.#overlays.confirm(text))) return;
     this.#overlays.dowait();
     try {
       await work();

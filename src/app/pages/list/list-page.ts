@@ -68,9 +68,15 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
 
   protected async delElement(row: Row): Promise<void> {
     if (this.road.busy()) return;
-    if (!(await this.ask(this.deleteQuestion, 'GENERAL.BUTTONS.delete'))) return;
+    const lost = await this.lostWith(row);
+    if (!(await this.ask(this.deleteQuestion, 'GENERAL.BUTTONS.delete', lost))) return;
     await this.deleteRecord(row);
     await this.loadElemente();
+  }
+
+  /** What else would go with the record, for the question. */
+  protected lostWith(_row: Row): Promise<string> | string {
+    return '';
   }
 
   protected tell(key: string, header: 'attention' | 'info' = 'attention'): Promise<void> {
@@ -78,8 +84,9 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
     return this.overlays.presentAlert(text(key), text(`GENERAL.ALERTS.${header}`));
   }
 
-  protected ask(question: string, yes: string): Promise<boolean> {
+  protected ask(question: string, yes: string, more = ''): Promise<boolean> {
     const text = (each: string) => this.translate.instant(each);
-    return this.overlays.confirm(text(question), text('GENERAL.ALERTS.confirm'), text(yes));
+    const message = `${text(question)} ${more}`.trim();
+    return this.overlays.confirm(message, text('GENERAL.ALERTS.confirm'), text(yes));
   }
 }

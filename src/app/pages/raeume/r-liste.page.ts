@@ -7,6 +7,7 @@ import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { choose } from '../../components/helpers/picker/place';
 import { Store } from '../../platform/store';
 import { roomWithCode } from '../../services/codes/stored-codes';
+import { entriesLost } from '../../services/elements/evaluated';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { createBuilding, createFloor } from '../../services/places/create';
 import { PlaceNames } from '../../services/places/names.service';
@@ -65,6 +66,10 @@ export class RListePage extends RegisterPage {
       objekte: this.objects.getObjekteRechte(),
       kategorien: await loadCategories(this.db, root),
     };
+  }
+
+  protected override lostWith({ id }: EntryRow): Promise<string> {
+    return entriesLost(this.db, this.translate, { raeume: [id] });
   }
 
   protected deleteRecord({ id }: EntryRow): Promise<void> {

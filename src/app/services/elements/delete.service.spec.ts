@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { TranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
 import { provideFiles } from '../../../testing/files';
@@ -10,6 +11,7 @@ import type { Row, TableName } from '../db/schema';
 import { qb } from '../db/statements';
 import { Pictures } from '../pictures/pictures.service';
 import { ElementDeletion } from './delete.service';
+import { entriesLost } from './evaluated';
 import { PLACES, recordFolder } from './kinds';
 
 let db: DbService;
@@ -99,4 +101,31 @@ it('deletes records with their values, and their pictures only when asked', asyn
   const photos = (await all('bilder_protokoll')).filter(({ tp }) => tp === 'qcmglbilder');
   expect(photos.map(({ pfad }) => pfad)).toEqual([recordFolder('qcmglbilder', A)]);
   expect((await files.list('Tarvo/qcmglbilder')).map(({ name }) => name)).toEqual([`q${A}`]);
+});
+
+it('names what evaluations hold about a place, and lets no photo of it go up', async () => {
+  const translate = { instant: (_key: string, { n }: { n: number }) => `${n}` } as TranslateService;
+  const lost = (places: object) => entriesLost(db, translate, places);
+  expect(await lost({ raeume: [13] })).toBe('');
+
+  await insert(
+    db,
+    'vrk_reinigung_questions',
+    { raum_id: 13, punkte: 3 },
+    { raum_id: 13, punkte: -1 },
+  );
+  await insert(db, 'vrk_raum_reinigung', { raum_id: 13, bemerkung: 'klemmt' }, { raum_id: 23 });
+  await insert(db, 'vrk_zustandsbewertung_questions', { raum_id: 13, jein: 'nein' });
+  await insert(db, 'vrk_raumbuch_questions', { raum_id: 14, jein: 'ja' });
+  await insert(db, 'vrk_betrieb_questions', { teil_id: 16, punkte: 0 });
+  const photo = { pfad: 'fragenbilderrb', id: 1, onlineid: 2, objekt_id: 3 } as const;
+  for (const itemid of [13, 23])
+    await TestBed.inject(Pictures).add({ ...photo, itemid }, new Blob(['photo']), `${itemid}.jpg`);
+  const found = [{ raeume: [13] }, { gebaeude: [11] }, { anlagen: [15] }, { objekte: [1] }];
+  expect(await Promise.all(found.map(lost))).toEqual(['4', '5', '1', '6']);
+
+  await deletion.delRaum([13]);
+  const left = (await all('bilder_protokoll')).filter(({ tp }) => tp === 'fragenbilderrb');
+  expect(left.map(({ itemid }) => itemid)).toEqual([23]);
+  expect(await files.list('Tarvo/fragenbilderrb/r2131')).toEqual([]);
 });

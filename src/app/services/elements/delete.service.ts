@@ -1,23 +1,14 @@
 import { inject, Injectable } from '@angular/core';
-import type { Compilable } from 'kysely';
 
-import { type Db, DbService } from '../db/db.service';
+import { DbService } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { deleteResults } from '../inventories/results';
 import { Pictures } from '../pictures/pictures.service';
+import { dequeue } from '../pictures/queue';
 import { log } from '../tools/log';
 import { deletions } from './deletions';
-import {
-  type ElementKind,
-  ELEMENTS,
-  PLACE_KINDS,
-  type PlaceKind,
-  PLACES,
-  type RecordPictures,
-} from './kinds';
-
-/** Record ids. Floors stand among the rooms. */
-type Found = Record<PlaceKind, readonly number[]>;
+import { photosOfAnswers, type Places, withAllBelow } from './evaluated';
+import { type ElementKind, ELEMENTS, PLACE_KINDS, PLACES, type RecordPictures } from './kinds';
 
 /**
  * Deletes records on this device with their field values: all of it or, with a failure, nothing.
@@ -91,16 +82,20 @@ export class ElementDeletion {
     ]);
   }
 
-  async #deletePlaces(chosen: Partial<Found>): Promise<void> {
-    const found = await this.#db.transaction(async (tx) => {
+  async #deletePlaces(chosen: Partial<Places>): Promise<void> {
+    const { found, photos } = await this.#db.transaction(async (tx) => {
       const all = await withAllBelow(tx, chosen);
+      const answered = await photosOfAnswers(tx, all);
       await tx.querybatch([
         ...PLACE_KINDS.flatMap((kind) => deletions(kind, all[kind], PLACES[kind].bilder)),
         ...unlink(all),
+        // the server would take the device's id of the place for another one's
+        dequeue(answered),
       ]);
-      return all;
+      return { found: all, photos: answered };
     });
     for (const kind of PLACE_KINDS) await this.#delFiles(PLACES[kind].bilder, found[kind]);
+    await this.#pictures.delete(photos).catch((error) => log('delete', error));
   }
 
   async #delete(
@@ -120,32 +115,8 @@ export class ElementDeletion {
   }
 }
 
-async function withAllBelow(tx: Db, chosen: Partial<Found>): Promise<Found> {
-  const idsOf = async (query: Compilable<{ id: number }>) =>
-    (await tx.query(query)).rows.map(({ id }) => id);
-  // 0 is a record that was never saved, and as a reference it means none
-  const saved = (kind: PlaceKind) => (chosen[kind] ?? []).filter((id) => id > 0);
-
-  const objekte = saved('objekte');
-  const plant = qb.selectFrom('vrk_anlagen').select('id');
-  const anlagen = await idsOf(plant.where('objekt_id', 'in', among(objekte)));
-  anlagen.push(...saved('anlagen'));
-  const components = qb.selectFrom('vrk_anlagen_teile').select('id');
-  const teile = await idsOf(components.where('anlage_id', 'in', among(anlagen)));
-  teile.push(...saved('teile'));
-
-  const buildings = qb.selectFrom('vrk_raumbuch_gebaeude').select('id');
-  const gebaeude = await idsOf(buildings.where('objekt_id', 'in', among(objekte)));
-  gebaeude.push(...saved('gebaeude'));
-  const rooms = qb.selectFrom('vrk_raumbuch').select('id');
-  const floors = rooms.where('geschoss', '=', 0).where('gebaeude', 'in', among(gebaeude));
-  const raeume = [...saved('raeume'), ...(await idsOf(floors))];
-  raeume.push(...(await idsOf(rooms.where('geschoss', 'in', among(raeume)))));
-  return { objekte, gebaeude, raeume, anlagen, teile };
-}
-
 /** Installations and components outlive the building or room that they stand in. */
-function unlink({ gebaeude, raeume }: Found): BatchElement[] {
+function unlink({ gebaeude, raeume }: Places): BatchElement[] {
   return [
     qb.updateTable('vrk_anlagen').set({ geb_id: 0 }).where('geb_id', 'in', among(gebaeude)),
     qb.updateTable('vrk_anlagen').set({ raum_id: 0 }).where('raum_id', 'in', among(raeume)),

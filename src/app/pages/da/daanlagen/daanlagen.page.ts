@@ -121,11 +121,15 @@ export class DaanlagenPage {
 
   private delAnlage({ id, name }: Anlage): Promise<void> {
     const named = { a: escapeText(name) };
-    return this.list.delete('ANLAGEN.message16', named, () => this.deletion.delAnlage([id]));
+    return this.list.delete('ANLAGEN.message16', named, { anlagen: [id] }, () =>
+      this.deletion.delAnlage([id]),
+    );
   }
 
   private delBauteil({ id, name }: Bauteil): Promise<void> {
     const named = { info: escapeText(name) };
-    return this.list.delete('ANLAGEN.message10', named, () => this.deletion.delBauteil([id]));
+    return this.list.delete('ANLAGEN.message10', named, { teile: [id] }, () =>
+      this.deletion.delBauteil([id]),
+    );
   }
 }

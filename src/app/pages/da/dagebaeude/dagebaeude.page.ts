@@ -8,6 +8,7 @@ import type { Choice } from '../../../components/helpers/picker/choice-field.com
 import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
+import { entriesLost, type Places } from '../../../services/elements/evaluated';
 import { ParametersService } from '../../../services/parameters/parameters.service';
 import { createBuilding, createFloor } from '../../../services/places/create';
 import { PlaceNames } from '../../../services/places/names.service';
@@ -115,21 +116,25 @@ export class DagebaeudePage {
     if (this.road.busy()) return;
     const question = ['DA.BUILDINGS.message1'];
     if (this.floorsOf(id).length) question.push('DA.BUILDINGS.below');
-    await this.delete(question, name, () => this.deletion.delGebaeude([id]));
+    await this.delete(question, name, { gebaeude: [id] }, () => this.deletion.delGebaeude([id]));
   }
 
   protected delEtage({ id, name }: Etage): Promise<void> {
-    return this.delete(['RAEUME.message12'], name, () => this.deletion.delEtagen([id]));
+    return this.delete(['RAEUME.message12'], name, { raeume: [id] }, () =>
+      this.deletion.delEtagen([id]),
+    );
   }
 
   private async delete(
     question: readonly string[],
     name: string,
+    places: Partial<Places>,
     work: () => Promise<void>,
   ): Promise<void> {
     const b = escapeText(name);
     const texts = question.map((key) => this.translate.instant(key, { b }));
-    if (await this.overlays.confirm(texts.join(' '))) await this.change(work);
+    texts.push(await entriesLost(this.db, this.translate, places));
+    if (await this.overlays.confirm(texts.join(' ').trim())) await this.change(work);
   }
 
   private async change(work: () => Promise<unknown>): Promise<void> {

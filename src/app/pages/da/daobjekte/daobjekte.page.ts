@@ -13,6 +13,7 @@ import {
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
+import { entriesLost } from '../../../services/elements/evaluated';
 import { ParametersService } from '../../../services/parameters/parameters.service';
 import { PlaceNames } from '../../../services/places/names.service';
 import { ObjectCache } from '../../../services/server/objects';
@@ -166,7 +167,8 @@ export class DaobjektePage extends ListenClass {
     const question = ['DA.OBJECTS.message7'];
     if (await hasContents(this.db, id)) question.push('DA.OBJECTS.below');
     const texts = question.map((key) => this.translate.instant(key, { n: escapeText(title) }));
-    if (await this.overlays.confirm(texts.join(' ')))
+    texts.push(await entriesLost(this.db, this.translate, { objekte: [id] }));
+    if (await this.overlays.confirm(texts.join(' ').trim()))
       await this.store(() => this.deletion.delObjekt(id));
   }
 

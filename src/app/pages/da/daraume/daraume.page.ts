@@ -110,7 +110,9 @@ export class DaraumePage {
 
   private delEtage({ id, name }: Etage): Promise<void> {
     const named = { b: escapeText(name) };
-    return this.list.delete('RAEUME.message12', named, () => this.deletion.delEtagen([id]));
+    return this.list.delete('RAEUME.message12', named, { raeume: [id] }, () =>
+      this.deletion.delEtagen([id]),
+    );
   }
 
   /** Its floor is open when the list is seen again. */
@@ -122,6 +124,8 @@ export class DaraumePage {
   private delRaum({ id, name }: Raum): Promise<void> {
     // the question has no blank before the name
     const named = { b: ` ${escapeText(name)}` };
-    return this.list.delete('RAEUME.deleteroom', named, () => this.deletion.delRaum([id]));
+    return this.list.delete('RAEUME.deleteroom', named, { raeume: [id] }, () =>
+      this.deletion.delRaum([id]),
+    );
   }
 }
