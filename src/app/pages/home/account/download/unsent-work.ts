@@ -100,11 +100,15 @@ export async function unchangedStock(db: Db): Promise<Unsent[]> {
 }
 
 /** For the question before all of it goes. Empty where there is none. */
-export async function lossOf(db: Db, translate: TranslateService): Promise<string> {
+export async function lossOf(
+  db: Db,
+  translate: TranslateService,
+  why = 'HOME.ACCOUNT.unsentlost',
+): Promise<string> {
   // Work that can't be counted may be there all the same.
   const work = await unsentWork(db).catch(() => undefined);
   if (work && !work.length) return '';
-  const text = `<b>${translate.instant('HOME.ACCOUNT.unsentlost')}</b>`;
+  const text = `<b>${translate.instant(why)}</b>`;
   return work ? `${text}<br>${named(work, translate)}` : text;
 }
 

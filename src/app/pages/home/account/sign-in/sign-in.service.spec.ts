@@ -90,6 +90,7 @@ it('drops what is left of the demo, if the user agrees', async () => {
   expect(await signIn.saveUser(krause, [])).toBe(true);
   expect(await held()).toMatchObject({ username: 'krause', data: 0, photos: 0 });
   expect(ask).toHaveBeenCalledTimes(2);
+  expect(ask.mock.lastCall![0]).toMatch(/Demomodus.*\(1\)/);
 });
 
 it('has changed hands before it waits for the cloud, and goes on when that refuses', async () => {

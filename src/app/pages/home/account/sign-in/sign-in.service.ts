@@ -105,10 +105,12 @@ export class SignIn {
     const demo = username === DEMO_USER;
     if (!demo && (await checkData(this.#db, { floorPhotos: false })))
       throw this.#refusal('HOME.ACCOUNT.info2');
+    const why = demo ? 'HOME.ACCOUNT.demoleft' : undefined;
+    const loss = await lossOf(this.#db, this.#translate, why);
+    // what only came from the server comes again
+    if (!loss) return true;
     return this.#overlays.confirm(
-      demo
-        ? this.#translate.instant('HOME.ACCOUNT.demoleft')
-        : await lossOf(this.#db, this.#translate),
+      loss,
       this.#translate.instant('GENERAL.ALERTS.attention'),
       this.#translate.instant('GENERAL.BUTTONS.continue'),
     );
