@@ -122,7 +122,7 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
   }
 
   protected override async storeFields(id: number, tx: Db): Promise<void> {
-    await tx.query(setBezeichnung(id));
+    await tx.query(setBezeichnung('id', id));
     await super.storeFields(id, tx);
   }
 

@@ -105,3 +105,32 @@ it('leaves the mark to data collection where that sends the whole object', async
   await sql('UPDATE vrk_objekte SET in_bearbeitung = 1 WHERE id = 2');
   expect((await move(RAUM, FAR_AWAY)).anlagen[0]).toMatchObject({ geb_id: 20, in_bearbeitung: 0 });
 });
+
+it('takes equipment and meters along, which name the building too', async () => {
+  const place = { objekt_id: 1, raum_id: A };
+  await insert(db, 'vrk_equipment', { ...place, gebaeude_id: 10, geschoss: 100, bezeichnung: 'x' });
+  await insert(
+    db,
+    'vrk_energie',
+    { ...place, geb_id: 10 },
+    { objekt_id: 1, geb_id: 10, anlage_id: A },
+  );
+  await insert(db, 'vrk_energie', { objekt_id: 1, geb_id: 10, anlage_id: B });
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: 11, objekt_id: 1, bezeichnung: 'Anbau' });
+  await move(RAUM, NEXT_DOOR);
+  expect(
+    await sql(
+      'SELECT gebaeude_id, geschoss, raum_id, in_bearbeitung, bezeichnung2 FROM vrk_equipment',
+    ),
+  ).toEqual([
+    {
+      gebaeude_id: 11,
+      geschoss: 110,
+      raum_id: A,
+      in_bearbeitung: 1,
+      bezeichnung2: expect.stringMatching(/->Anbau->.*->x$/),
+    },
+  ]);
+  expect(await column('SELECT geb_id FROM vrk_energie')).toEqual([11, 11, 10]);
+  expect(await column('SELECT in_bearbeitung FROM vrk_energie')).toEqual([1, 1, 0]);
+});

@@ -2,6 +2,8 @@ import { type Compilable, sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb, type Statement } from '../db/statements';
+import { setBezeichnung as setPaths } from '../equipment/equipment';
+import { setBezeichnung } from '../meters/designation';
 import { atRest } from './at-rest';
 import { type ElementKind, ELEMENTS, PLACES } from './kinds';
 import { WITH_OBJECT } from './references';
@@ -18,7 +20,8 @@ type Moved = Readonly<Record<(typeof PARTS)[number], readonly number[]>>;
 /**
  * Runs `store`, which may give a stored record another place. When that is in another building or
  * object, what belongs to the record goes along: the installations in the room, the components of the
- * installation, what was recorded on any of them, and the photos. Equipment names its floor too.
+ * installation, meters, what was recorded on any of them, and the photos. Equipment names its floor
+ * too.
  */
 export async function takeAlong<T>(
   tx: Db,
@@ -40,6 +43,7 @@ export async function takeAlong<T>(
   await tx.querybatch(
     kind === 'raeume' ? moveInstallations(id, { objekt_id, geb_id }) : moveComponents(id, raum_id),
   );
+  await tx.querybatch(await moveMeters(tx, await moved(tx, kind, id), { objekt_id, geb_id }));
   if (from.objekt_id !== objekt_id)
     await tx.querybatch(await toObject(tx, objekt_id, await moved(tx, kind, id)));
   return stored;
@@ -79,7 +83,30 @@ function moveEquipment(
       .updateTable('vrk_equipment')
       .set({ ...place, in_bearbeitung: 1 })
       .where('raum_id', '=', raum_id),
+    setPaths('raum_id', raum_id),
     qb.updateTable('vrk_equipment_inventur_detail').set(place).where('raum_id', '=', raum_id),
+  ];
+}
+
+/** Lists name them by their place. */
+async function moveMeters(
+  tx: Db,
+  { raeume, anlagen }: Moved,
+  place: { objekt_id: number; geb_id: number },
+): Promise<BatchElement[]> {
+  const meters = qb
+    .selectFrom('vrk_energie')
+    .select('id')
+    .where((row) =>
+      row.or([row('raum_id', 'in', among(raeume)), row('anlage_id', 'in', among(anlagen))]),
+    );
+  const ids = await idsOf(tx, meters);
+  return [
+    qb
+      .updateTable('vrk_energie')
+      .set({ ...place, in_bearbeitung: 1 })
+      .where('id', 'in', among(ids)),
+    setBezeichnung('id', ids),
   ];
 }
 

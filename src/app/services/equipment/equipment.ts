@@ -110,7 +110,10 @@ const PATH = `iif(objekt_id, ${part('objekt_id', 'objekte')} ||
     iif(gebaeude_id, ${part('gebaeude_id', 'gebaeude')} || ${part('raum_id', 'raeume')}, ''), '') ||
   ifnull(bezeichnung, '')`;
 
-/** Stores the path of an item: lists go by it. */
-export function setBezeichnung(id: number): Statement {
-  return { sql: `UPDATE vrk_equipment SET bezeichnung2 = ${PATH} WHERE id = ?`, parameters: [id] };
+/** Stores the paths of the items in which the column is this: lists go by them. */
+export function setBezeichnung(column: 'id' | 'raum_id', id: number): Statement {
+  return {
+    sql: `UPDATE vrk_equipment SET bezeichnung2 = ${PATH} WHERE ${column} = ?`,
+    parameters: [id],
+  };
 }
