@@ -15,7 +15,7 @@ it.each([
   await insert(db, 'vrk_raumbuch_gebaeude', { id: 2, bezeichnung: 'B1' });
   await insert(db, 'vrk_raumbuch', { id: 3, bezeichnung: 'R101' });
   await insert(db, 'vrk_equipment', { id: 7, bezeichnung: 'Beamer', ...place });
-  await db.query(setBezeichnung(7));
+  await db.query(setBezeichnung('id', 7));
   const { rows } = await db.query({
     sql: 'SELECT bezeichnung2 FROM vrk_equipment',
     parameters: [],

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { IonButton, IonToolbar } from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../../services/db/db.service';
 import {
@@ -52,6 +52,7 @@ const TEXTS = {
 export class QcAuswahlhelperPage implements OnInit {
   readonly dialog = inject<DialogRef<Choice>>(DialogRef);
   private readonly db = inject(DbService);
+  private readonly translate = inject(TranslateService);
 
   /** "raum" or "anlage". */
   readonly typ = input('');
@@ -85,7 +86,7 @@ export class QcAuswahlhelperPage implements OnInit {
       this.groups.set(
         await getAnlagen(this.db, this.objekt_id(), {
           ...this.offered(),
-          noBuilding: 'kein Gebäude',
+          noBuilding: this.translate.instant('GENERAL.FM.nobuilding'),
         }),
       );
   }
