@@ -60,6 +60,10 @@ async function sent(): Promise<Blob> {
 }
 
 it('puts a sent backup back, for the login and the folder of this device', async () => {
+  await insert(db, 'bilder_protokoll', {
+    pfad: 'Tarvo/eqbilder/e1',
+    fname: 'of the old phone.jpg',
+  });
   const backup = await sent();
   expect(await backup.text()).not.toContain(TestBed.inject(Store).get('token'));
 
@@ -67,6 +71,8 @@ it('puts a sent backup back, for the login and the folder of this device', async
   await db.query({ sql: "UPDATE lokal_users SET pfad = 'file:///there/'", parameters: [] });
   await insert(db, 'vrk_mangel', { bezeichnung: 'newer than the backup' });
   expect(await restore.vollrestore(backup)).toBe(true);
+  const said = vi.mocked(TestBed.inject(OverlaysService).presentAlert).mock.lastCall![0];
+  expect(said).toContain('1 Foto(s)');
 
   const { rows } = await db.query({
     sql: `SELECT beschreibung, (SELECT count(*) FROM vrk_mangel) AS newer,

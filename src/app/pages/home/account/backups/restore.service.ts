@@ -11,6 +11,7 @@ import { DbService, type Tx } from '../../../../services/db/db.service';
 import { FOREIGN, getTabellen, restore, type Tables } from '../../../../services/db/dump';
 import { qb } from '../../../../services/db/statements';
 import { ModuleService } from '../../../../services/modules/module.service';
+import { picturePath } from '../../../../services/pictures/queue';
 import { ObjectCache } from '../../../../services/server/objects';
 import { ConfigurationService } from '../../../../services/tools/configuration.service';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
@@ -53,12 +54,25 @@ export class Restore {
     const work = () => this.#beacons.restWhile(() => this.#restore(backup));
     const restored = await this.#process.run(work, 'HOME.ACCOUNT.message7');
     if (restored) {
+      const n = await this.#missingPhotos();
+      const photos = n
+        ? `.<br><br>${this.#translate.instant('HOME.ACCOUNT.photosmissing', { n })}`
+        : '';
       await this.#overlays.presentAlert(
-        this.#translate.instant('HOME.ACCOUNT.message6'),
+        this.#translate.instant('HOME.ACCOUNT.message6') + photos,
         this.#translate.instant('GENERAL.ALERTS.info'),
       );
     }
     return restored;
+  }
+
+  /** A backup holds their queue alone: the files are where they were taken. */
+  async #missingPhotos(): Promise<number> {
+    const queue = qb.selectFrom('bilder_protokoll').select(['pfad', 'fname']);
+    let missing = 0;
+    for (const photo of (await this.#db.query(queue)).rows)
+      if (!(await this.#files.entry(picturePath(photo)).catch(() => undefined))) missing++;
+    return missing;
   }
 
   #confirm(loss: string): Promise<boolean> {
