@@ -19,7 +19,12 @@ export interface Prio {
   readonly re: string;
 }
 
-const UNITS: Readonly<Record<string, string>> = { m: 'minute', h: 'hour', d: 'day' };
+/** For one, and for several. */
+const UNITS: Readonly<Record<string, readonly [string, string]>> = {
+  m: ['GENERAL.minute', 'GENERAL.minutes'],
+  h: ['GENERAL.hour', 'GENERAL.hours'],
+  d: ['GENERAL.day', 'GENERAL.days'],
+};
 const COLOURS: Readonly<Record<string, TrafficLight>> = { red: 'rc', yellow: 'yc', green: 'gc' };
 
 /** The priorities of one kind of record, for its lists and forms. */
@@ -32,8 +37,8 @@ export async function getPrio(db: Db, translate: TranslateService, typ: PrioTyp)
       .orderBy('pos')
       .orderBy('name'),
   );
-  const time = (rz: string, unit: string | undefined) =>
-    `${rz} ${unit ? translate.instant(`GENERAL.${unit}${Number(rz) === 1 ? '' : 's'}`) : ''}`;
+  const time = (rz: string, unit?: readonly [string, string]) =>
+    `${rz} ${unit ? translate.instant(unit[Number(rz) === 1 ? 0 : 1]) : ''}`;
   return rows.map(({ id, name, text, color, standard, isttermin, ...row }) => {
     const { reaktionszeit: rz, reaktionseinheit: re } = row;
     const label = typ === '1' && isttermin === 0 ? time(rz, UNITS[re]) : text;

@@ -5,18 +5,9 @@ import type { Objekt } from '../../services/shared/shared.service';
 import type { SearchField } from '../../services/transfer/download-search';
 import { moduleObjects } from '../list/place-fields';
 
-/** The texts of a module about its search: `STO`, `MANGEL` or `TICKET`. */
-type Texts = string;
-
-/** How many days before today the search begins. */
-export function daysField(texts: Texts) {
-  return {
-    name: 'days',
-    label: `${texts}.deadline`,
-    unit: `${texts}.LIST.daysbefore`,
-    hint: `${texts}.LIST.textdaysbefore`,
-    max: 1000,
-  } as const satisfies SearchField<{ days: number }>;
+/** How many days before today the search begins. Each module has texts of its own for it. */
+export function daysField(texts: Pick<SearchField<unknown>, 'label' | 'unit' | 'hint'>) {
+  return { name: 'days', ...texts, max: 1000 } as const satisfies SearchField<{ days: number }>;
 }
 
 /** The objects that have the module. Call it where the page is made. */

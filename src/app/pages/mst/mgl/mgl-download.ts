@@ -34,7 +34,14 @@ export function mglDownload(): DownloadKind<FoundMgl, MglFilter> {
     empty: 'MANGEL.LIST.message1',
     lists: ['MANGEL.LIST.newdefects', 'MANGEL.LIST.defectsinprocess'],
     filter: signal({ days: 20, oid: 0 }),
-    fields: [daysField('MANGEL'), objectField('mangel', allowed)],
+    fields: [
+      daysField({
+        label: 'MANGEL.deadline',
+        unit: 'MANGEL.LIST.daysbefore',
+        hint: 'MANGEL.LIST.textdaysbefore',
+      }),
+      objectField('mangel', allowed),
+    ],
     lacks: ({ days }) => (days >= 1 ? undefined : 'MANGEL.LIST.message5'),
     async find(filter) {
       const { mgl } = await server.call<{ mgl: Reply[] }>('loadMgl', filter, { lists: ['mgl'] });

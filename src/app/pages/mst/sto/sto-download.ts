@@ -45,7 +45,15 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
     empty: 'STO.LIST.message1',
     lists: ['STO.LIST.title1', 'STO.LIST.title2'],
     filter: signal({ days: 20, userid: 0, oid: 0 }),
-    fields: [daysField('STO'), objectField('anl-stoerung'), userField(tools.users)],
+    fields: [
+      daysField({
+        label: 'STO.deadline',
+        unit: 'STO.LIST.daysbefore',
+        hint: 'STO.LIST.textdaysbefore',
+      }),
+      objectField('anl-stoerung'),
+      userField(tools.users),
+    ],
     lacks: ({ days }) => (days >= 1 ? undefined : 'STO.LIST.message7'),
     async find(filter) {
       const { sto } = await server.call<{ sto: Reply[] }>('loadSto', filter, { lists: ['sto'] });

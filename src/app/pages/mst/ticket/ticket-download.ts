@@ -47,7 +47,15 @@ export function ticketDownload(): DownloadKind<Found & EntryRow, TicketFilter> {
     empty: 'TICKET.LIST.message1',
     lists: ['TICKET.LIST.title1', 'TICKET.LIST.title2'],
     filter,
-    fields: [daysField('TICKET'), objectField('ticket'), userField(users)],
+    fields: [
+      daysField({
+        label: 'TICKET.deadline',
+        unit: 'TICKET.LIST.daysbefore',
+        hint: 'TICKET.LIST.textdaysbefore',
+      }),
+      objectField('ticket'),
+      userField(users),
+    ],
     lacks: ({ days }) => (days >= 1 ? undefined : 'TICKET.LIST.message7'),
     async find({ days, userid, oid }) {
       // somebody who has nothing to do with the object isn't shown any more
