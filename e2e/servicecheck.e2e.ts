@@ -128,6 +128,6 @@ test('a questionnaire is asked as a whole, though only its answers were on the s
   await download(page, 'Nutzerbefragung Kita');
   await open();
   await next();
-  await question(page, 1).waitFor();
-  expect(await chosen(page).count()).toBe(1);
+  await expect.poll(() => chosen(page).count()).toBe(1);
+  expect(await question(page, 1).count()).toBe(1);
 });
