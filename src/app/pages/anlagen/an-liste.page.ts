@@ -90,11 +90,6 @@ export class AnListePage extends RegisterPage {
     return all.filter(({ id, level }) => level === 3 && used?.has(id));
   });
 
-  constructor() {
-    super();
-    void this.start();
-  }
-
   protected readElemente = () => changedAnlagen(this.db);
 
   protected async readLists(): Promise<RegisterLists> {

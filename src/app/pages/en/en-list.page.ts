@@ -77,10 +77,9 @@ export class EnListePage extends StockPage {
     super();
     const { stored } = inject(LabelPrinter);
     stored.pipe(takeUntilDestroyed()).subscribe(() => this.loadElemente());
-    void this.start();
   }
 
-  private async start(): Promise<void> {
+  override async ngOnInit(): Promise<void> {
     this.loadObservables();
     await this.loadElemente();
     const root = Number.parseInt(this.configuration.getConfvalue('techstruktur_energie')) || 0;

@@ -55,12 +55,6 @@ export class EqListePage extends StockPage {
   protected readonly bearbeiten =
     Number.parseInt(inject(ConfigurationService).getConfvalue('lager_edit')) === 1;
 
-  constructor() {
-    super();
-    this.loadObservables();
-    void this.loadElemente();
-  }
-
   protected deleteRecord({ id }: EntryRow): Promise<void> {
     return this.deletion.delEquipment([id], true);
   }

@@ -1,4 +1,4 @@
-import { Directive, inject, type OnInit } from '@angular/core';
+import { Directive, inject } from '@angular/core';
 
 import { DialogService } from '../../components/dialog/dialog.service';
 import { CheckDeletion } from '../../services/transfer/evaluations/check-deletion.service';
@@ -9,22 +9,14 @@ import { OpenEvaluation } from './open';
 
 /** The list of a module's checks, from which their evaluations open. */
 @Directive()
-export abstract class CheckListPage<Row extends EntryRow = EntryRow>
-  extends ListPage<Row>
-  implements OnInit
-{
+export abstract class CheckListPage<Row extends EntryRow = EntryRow> extends ListPage<Row> {
   protected readonly checks = inject(CheckDeletion);
   protected readonly dialogs = inject(DialogService);
   protected readonly evaluation = inject(OpenEvaluation);
 
   constructor() {
     super();
-    this.loadObservables();
     // the evaluation on top has changed how much is done
     onViewEntered(() => this.loadElemente());
-  }
-
-  ngOnInit(): void {
-    void this.loadElemente();
   }
 }

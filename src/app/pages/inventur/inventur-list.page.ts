@@ -37,12 +37,6 @@ export class InventurListePage extends ListPage<InventoryRow> {
   protected readonly counted = signal<InventoryRow | undefined>(undefined);
   protected readonly summary = signal<{ title: string; summary: Summary } | undefined>(undefined);
 
-  constructor() {
-    super();
-    this.loadObservables();
-    void this.loadElemente();
-  }
-
   protected async readElemente(): Promise<InventoryRow[]> {
     this.stock.set(await stockIsHere(this.db));
     return this.stock() ? localInventories(this.db) : [];

@@ -1,4 +1,4 @@
-import { Directive, inject, signal } from '@angular/core';
+import { Directive, inject, type OnInit, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
@@ -14,10 +14,13 @@ import { type EntryRow, kept, tickedIds } from './rows';
 
 /**
  * What a module's page does with the records that it lists: reading, deleting and sending them. Each
- * module says how, shows them in a `list-card`, and reads them when it is made.
+ * module says how, and shows them in a `list-card`.
  */
 @Directive()
-export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenClass {
+export abstract class ListPage<Row extends EntryRow = EntryRow>
+  extends ListenClass
+  implements OnInit
+{
   protected readonly db = inject(DbService);
   protected readonly deletion = inject(ElementDeletion);
   protected readonly overlays = inject(OverlaysService);
@@ -41,6 +44,11 @@ export abstract class ListPage<Row extends EntryRow = EntryRow> extends ListenCl
     super();
     // the page may have been left and opened again meanwhile
     onUploadEnded(() => this.keepTicked(() => this.loadElemente()));
+  }
+
+  ngOnInit(): void {
+    this.loadObservables();
+    void this.loadElemente();
   }
 
   /** After every change of a record; ticks are gone then. */

@@ -5,7 +5,7 @@ import { qb } from '../../services/db/statements';
 import type { TrafficLight } from '../../services/tools/traffic-light';
 
 /** Whose priorities they are: of measures, faults, defects or tickets. */
-export type PrioTyp = '0' | '1' | '3' | '4';
+type PrioTyp = '0' | '1' | '3' | '4';
 
 export interface Prio {
   readonly id: number;

@@ -53,11 +53,6 @@ export class RListePage extends RegisterPage {
   protected readonly deleteQuestion = 'RAEUME.message6';
   protected readonly filter = signal<Search>({ objekt_id: 0, geb_id: 0, name: '' });
 
-  constructor() {
-    super();
-    void this.start();
-  }
-
   protected readElemente = () => changedRaeume(this.db);
 
   protected async readLists(): Promise<RegisterLists> {

@@ -17,8 +17,7 @@ import type { RegisterLists } from './record-view';
 
 /**
  * What the page of a register does between its cards: the list, the search over it, the form over
- * both. Each register says what its records are and how they are read, and calls `start` when it is
- * made.
+ * both. Each register says what its records are and how they are read.
  */
 @Directive()
 export abstract class RegisterPage extends ListPage {
@@ -50,9 +49,9 @@ export abstract class RegisterPage extends ListPage {
     onViewEntered(() => this.lists() && this.load());
   }
 
-  protected async start(): Promise<void> {
+  override ngOnInit(): void {
     this.loadObservables();
-    await this.load();
+    void this.load();
   }
 
   private async load(): Promise<void> {

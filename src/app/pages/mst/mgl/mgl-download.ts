@@ -18,7 +18,7 @@ const PLACE = ['objekt_id', 'gebaeude_id', 'raum_id', 'anlage_id', 'teil_id'] as
 type Reply = MglInList & { readonly id: number; readonly status?: number | string };
 
 /** A defect in the results. */
-export interface FoundMgl extends Found, EntryRow {
+interface FoundMgl extends Found, EntryRow {
   readonly id: number;
   selected: boolean;
 }

@@ -37,12 +37,6 @@ export class MstMglPage extends ListPage<MglListRow> {
   private readonly appfotoverpflichtung =
     inject(ConfigurationService).getConfvalue('appfotoverpflichtung') === '1';
 
-  constructor() {
-    super();
-    this.loadObservables();
-    void this.loadElemente();
-  }
-
   protected readElemente(): Promise<MglListRow[]> {
     return localDefects(this.db, this.translate, this.caller?.where);
   }

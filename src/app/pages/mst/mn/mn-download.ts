@@ -27,7 +27,7 @@ interface Reply {
   readonly prio: number | string | null;
 }
 
-export type FoundMn = Found & EntryRow;
+type FoundMn = Found & EntryRow;
 
 const COLUMNS = replyList(
   'data',

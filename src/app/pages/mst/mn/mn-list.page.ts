@@ -39,12 +39,6 @@ export class MnListePage extends ListPage<MnListRow> {
     Number(inject(ConfigurationService).getConfvalue('linkmassnahmenanzeigen')) === 1;
   protected readonly hint = `MN.LIST.${this.caller ? 'noneofelement' : this.standard ? 'none' : 'nonefromchecks'}`;
 
-  constructor() {
-    super();
-    this.loadObservables();
-    void this.loadElemente();
-  }
-
   protected readElemente(): Promise<MnListRow[]> {
     if (this.caller) return measuresOf(this.db, this.caller.where);
     const has = { standard: this.standard, module: this.modules.module() };

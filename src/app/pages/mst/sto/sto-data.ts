@@ -55,7 +55,7 @@ interface Start {
   readonly conf: (key: string) => string;
 }
 
-export function wholeNumber(value: string | null): number {
+function wholeNumber(value: string | null): number {
   return Number.parseInt(value ?? '') || 0;
 }
 

@@ -22,7 +22,7 @@ const NUMBERS = ['id', 'nr', 'objekt_id', 'geb_id', 'raum_id', 'anlage_id', 'tei
 type Reply = StoInList & { readonly id: number; readonly status?: number | string };
 
 /** A fault in the results, also by the names that it has on the device. */
-export interface FoundSto extends Found, EntryRow, StoInList {
+interface FoundSto extends Found, EntryRow, StoInList {
   readonly id: number;
   selected: boolean;
 }

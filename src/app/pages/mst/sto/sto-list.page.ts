@@ -42,12 +42,6 @@ export class MstStoPage extends ListPage<StoListRow> {
   protected readonly mststandardobjekt =
     Number.parseInt(inject(ConfigurationService).getConfvalue('stostandardobjekt')) || 0;
 
-  constructor() {
-    super();
-    this.loadObservables();
-    void this.loadElemente();
-  }
-
   protected readElemente(): Promise<StoListRow[]> {
     return localFaults(this.db, this.translate, this.caller?.where);
   }

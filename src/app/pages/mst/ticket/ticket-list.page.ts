@@ -29,12 +29,6 @@ export class MstTicketPage extends ListPage {
   protected readonly farbe = 'mst';
   protected readonly pictures = ELEMENTS.ticket.bilder;
 
-  constructor() {
-    super();
-    this.loadObservables();
-    void this.loadElemente();
-  }
-
   protected readElemente(): Promise<EntryRow[]> {
     return localTickets(this.db, this.translate);
   }
