@@ -1,7 +1,7 @@
 import type { Opener } from '../../src/app/platform/sqlite/connection';
 import { DbService } from '../../src/app/services/db/db.service';
 import { insertMany, qb } from '../../src/app/services/db/statements';
-import { MasterDataUpload } from '../../src/app/services/upload/master-data.service';
+import { MasterDataUpload } from '../../src/app/services/places/sync/master-data.service';
 import type { ScreenMeasure } from './measure';
 import { openDatabase, signInAt, startServices } from './services';
 

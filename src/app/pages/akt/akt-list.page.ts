@@ -16,7 +16,7 @@ import { escapeText } from '../../services/tools/text';
 import { DownloadSearch } from '../../services/transfer/download-search';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { UploadSignature } from '../../services/transfer/upload-signature.service';
-import { listed } from '../../services/upload/record-names';
+import { listed } from '../../services/transfer/record-names';
 import { ListenClass } from '../classes/listen-class';
 import { PictureBadgeComponent } from '../classes/picture-badge.component';
 import { onViewEntered } from '../classes/view-entered';

@@ -10,8 +10,8 @@ import { checkPictures } from '../../services/transfer/evaluations/check-picture
 import type { Trip } from '../../services/transfer/freight';
 import { ModuleUpload } from '../../services/transfer/module-upload.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
-import { RecordPost } from '../../services/upload/record-post.service';
-import { UpdateRun } from '../../services/upload/update-run.service';
+import { RecordPost } from '../../services/transfer/record-post.service';
+import { UpdateRun } from '../../services/places/sync/update-run.service';
 import { CHECKS } from './akt-checks';
 import { withoutTasks } from './akt-delivery';
 import type { AktItem, Tour } from './akt-items';

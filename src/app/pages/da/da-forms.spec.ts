@@ -10,7 +10,7 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { Prompts } from '../../services/tools/prompts.service';
 import { ToolsService } from '../../services/tools/tools.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
-import { NewIds } from '../../services/upload/new-ids.service';
+import { NewIds } from '../../services/places/sync/new-ids.service';
 import type { FormRecord } from '../register/record-kind';
 import { DaFormsComponent } from './da-forms.component';
 

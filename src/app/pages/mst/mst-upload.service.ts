@@ -9,7 +9,7 @@ import type { Lock } from '../../services/transfer/freight';
 import { type ModuleTask, ModuleUpload } from '../../services/transfer/module-upload.service';
 import { hasCode, SentByCode } from '../../services/transfer/sent-by-code.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
-import type { IdPair } from '../../services/upload/rekey';
+import type { IdPair } from '../../services/transfer/id-pairs';
 import type { MstKind } from './store-record';
 
 interface Way {

@@ -12,7 +12,7 @@ import { qb } from '../../services/db/statements';
 import { makeAnswers } from '../../services/evaluation/answers';
 import { ElementWalk } from '../../services/evaluation/element-walk';
 import type { Frage } from '../../services/evaluation/question';
-import { NewIds } from '../../services/upload/new-ids.service';
+import { NewIds } from '../../services/places/sync/new-ids.service';
 import { loadQC, specialCheck } from './qc-check';
 
 let db: DbService;

@@ -13,7 +13,7 @@ import type { PlaceKind } from '../../services/elements/kinds';
 import { makeAnswers } from '../../services/evaluation/answers';
 import { ElementWalk } from '../../services/evaluation/element-walk';
 import type { Frage } from '../../services/evaluation/question';
-import { NewIds } from '../../services/upload/new-ids.service';
+import { NewIds } from '../../services/places/sync/new-ids.service';
 import { loadQS } from './qs-check';
 import { categoriesOf, type RatingKind, ratingOf } from './qs-ratings';
 

@@ -8,8 +8,8 @@ import type { PlaceKind } from '../../services/elements/kinds';
 import { getlastID } from '../../services/server/ids';
 import { isUnclear } from '../../services/tools/numbers';
 import { validateNumber } from '../../services/tools/text';
-import type { Given } from '../../services/upload/new-ids.service';
-import { serverId } from '../../services/upload/rekey';
+import type { Given } from '../../services/places/sync/new-ids.service';
+import { serverId } from '../../services/transfer/id-pairs';
 import type { Field, FormRecord, RecordKind } from './record-kind';
 
 /** A record as its form starts with it. */

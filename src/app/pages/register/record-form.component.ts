@@ -28,7 +28,7 @@ import { NumbersService } from '../../services/tools/numbers.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
-import { NewIds } from '../../services/upload/new-ids.service';
+import { NewIds } from '../../services/places/sync/new-ids.service';
 import { RecordActivitiesComponent } from './links/record-activities.component';
 import { RecordLinksComponent } from './links/record-links.component';
 import { ListFrameComponent } from '../list/list-frame.component';

@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 
 import { NOWHERE } from '../../components/helpers/picker/place';
 import type { SqlValue } from '../../services/db/statements';
-import type { Given } from '../../services/upload/new-ids.service';
+import type { Given } from '../../services/places/sync/new-ids.service';
 import { NO_RECORD, type Opened, renumbered, rowOf, withoutZeros } from './record-data';
 import type { FormRecord, RecordKind } from './record-kind';
 

@@ -5,8 +5,11 @@ import type { Place } from '../../components/helpers/picker/place';
 import { Codes } from '../../services/codes/codes.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { drawn } from '../../services/tools/drawn';
-import { RecordRefresh, type Refreshed } from '../../services/transfer/record-refresh.service';
-import { RecordUpload } from '../../services/transfer/record-upload.service';
+import {
+  RecordRefresh,
+  type Refreshed,
+} from '../../services/places/register/record-refresh.service';
+import { RecordUpload } from '../../services/places/register/record-upload.service';
 
 import { onViewEntered } from '../classes/view-entered';
 import { ListPage } from '../list/list-page';

@@ -9,7 +9,7 @@ import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { SharedService } from '../shared/shared.service';
 import { OverlaysService } from '../tools/overlays.service';
-import { MasterDataUpload } from '../upload/master-data.service';
+import { MasterDataUpload } from '../places/sync/master-data.service';
 import { PictureUpload } from './picture-upload';
 import { Pictures } from './pictures.service';
 import { bildertasks } from './queue';

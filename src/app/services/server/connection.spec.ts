@@ -10,7 +10,7 @@ import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import { PictureUpload } from '../pictures/picture-upload';
 import { ModuleUpload } from '../transfer/module-upload.service';
-import { UpdateRun } from '../upload/update-run.service';
+import { UpdateRun } from '../places/sync/update-run.service';
 import { ServerConnection } from './connection';
 import { Locks } from './locks';
 import { ObjectInfo } from './object-info';

@@ -13,8 +13,8 @@ import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { ToolsService } from '../tools/tools.service';
-import { ComponentMarks } from '../transfer/component-marks.service';
-import { PictureFolders } from '../upload/picture-folders';
+import { ComponentMarks } from '../places/register/component-marks.service';
+import { PictureFolders } from '../places/sync/picture-folders';
 
 /** The second part of the start: what modules and transfers need. The tables are there by now. */
 @Injectable({ providedIn: 'root' })

@@ -7,7 +7,7 @@ import { type LockKind, Locks } from '../server/locks';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
-import { listed } from '../upload/record-names';
+import { listed } from './record-names';
 import type { Delivery, Stored } from './delivery';
 import { DownloadPictures } from './download-pictures.service';
 import { UploadRoad } from './upload-road.service';

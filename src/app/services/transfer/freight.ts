@@ -1,6 +1,6 @@
 import type { LockKind } from '../server/locks';
-import type { Report } from '../upload/record-post.service';
-import type { RecordIds } from '../upload/unclear-answers.service';
+import type { Report } from './record-post.service';
+import type { RecordIds } from './unclear-answers.service';
 
 /** Keys of what to say when the locks of a kind can't be ended. */
 export const LOCK_FAILED = {

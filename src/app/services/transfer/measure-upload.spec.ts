@@ -7,7 +7,7 @@ import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
-import type { NotConfirmedError } from '../upload/record-post.service';
+import type { NotConfirmedError } from './record-post.service';
 import { measureEntry } from './measure-records';
 import type { ParentPair } from './module-records';
 import { ModuleUpload } from './module-upload.service';

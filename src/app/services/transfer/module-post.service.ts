@@ -11,10 +11,10 @@ import { namesIn } from '../pictures/record-pictures';
 import { ServerConnection } from '../server/connection';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
-import { withIds } from '../upload/choices';
-import { editedSince } from '../upload/edited';
-import { type Left, RecordPost } from '../upload/record-post.service';
-import type { IdPair } from '../upload/rekey';
+import { withIds } from '../elements/rows';
+import { editedSince } from './edited';
+import { type Left, RecordPost } from './record-post.service';
+import type { IdPair } from './id-pairs';
 import { putAway, setKnown } from './put-away';
 import { inGonePlaces, inUnsentPlaces } from './unsent-places';
 

@@ -3,7 +3,7 @@ import { hasRows } from '../db/has-rows';
 import { among, type BatchElement, qb } from '../db/statements';
 import { deletions } from '../elements/deletions';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../elements/kinds';
-import type { IdPair } from '../upload/rekey';
+import type { IdPair } from './id-pairs';
 
 /**
  * What the server has stored is known to it from now on, also where it stays because somebody went on

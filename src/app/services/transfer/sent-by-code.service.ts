@@ -9,8 +9,8 @@ import { Server } from '../server/call';
 import { recordByCode } from '../server/record-by-code';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
-import { withIds } from '../upload/choices';
-import { UnclearAnswers } from '../upload/unclear-answers.service';
+import { withIds } from '../elements/rows';
+import { UnclearAnswers } from './unclear-answers.service';
 import { setKnown } from './put-away';
 
 /** How the server is asked for a code, and what tells a record from another one that has the same. */

@@ -5,7 +5,7 @@ import { A, B, C } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { DbService } from '../db/db.service';
-import { UnclearAnswers } from '../upload/unclear-answers.service';
+import { UnclearAnswers } from './unclear-answers.service';
 import { ModuleUpload } from './module-upload.service';
 import { SentByCode } from './sent-by-code.service';
 

@@ -7,8 +7,8 @@ import { Locks } from '../server/locks';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
-import { type Left, RecordPost } from '../upload/record-post.service';
-import { UnclearAnswers } from '../upload/unclear-answers.service';
+import { type Left, RecordPost } from './record-post.service';
+import { UnclearAnswers } from './unclear-answers.service';
 import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
 
 interface Result {

@@ -9,7 +9,7 @@ import { DbService } from '../db/db.service';
 import { bildertasksfor } from '../pictures/queue';
 import { SharedService } from '../shared/shared.service';
 import { OverlaysService } from '../tools/overlays.service';
-import { MasterDataUpload } from '../upload/master-data.service';
+import { MasterDataUpload } from '../places/sync/master-data.service';
 import type { Freight } from './freight';
 import { UploadRoad } from './upload-road.service';
 

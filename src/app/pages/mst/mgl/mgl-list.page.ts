@@ -9,7 +9,7 @@ import {
 import type { PictureGroup } from '../../../services/pictures/kinds';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { DownloadSearch } from '../../../services/transfer/download-search';
-import { listed } from '../../../services/upload/record-names';
+import { listed } from '../../../services/transfer/record-names';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
 import { MstUpload } from '../mst-upload.service';

@@ -3,8 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { CHECKS } from '../../evaluation/checks';
-import type { IdPair } from '../../upload/rekey';
-import { UpdateRun } from '../../upload/update-run.service';
+import type { IdPair } from '../id-pairs';
+import { UpdateRun } from '../../places/sync/update-run.service';
 import type { Freight, Load, Trip } from '../freight';
 import { checkPictures } from './check-pictures';
 import { CheckUpload, type CheckWay, sentAs } from './check-upload.service';

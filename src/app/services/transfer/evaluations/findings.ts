@@ -2,7 +2,7 @@ import type { Db } from '../../db/db.service';
 import { among, type BatchElement, qb } from '../../db/statements';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks';
 import { listed } from '../../pictures/kinds';
-import type { RecordIds } from '../../upload/unclear-answers.service';
+import type { RecordIds } from '../unclear-answers.service';
 
 /** What can be found in an evaluation. */
 export const FINDINGS = ['massnahmen', 'stoerungen', 'mangel'] as const;

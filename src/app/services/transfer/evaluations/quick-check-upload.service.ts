@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import type { ManyRows } from '../../db/statements';
 import { CHECKS } from '../../evaluation/checks';
 import { kindsOf, listed } from '../../pictures/kinds';
-import type { IdPair } from '../../upload/rekey';
+import type { IdPair } from '../id-pairs';
 import type { Trip } from '../freight';
 import { UploadRoad } from '../upload-road.service';
 import { CheckFreight } from './check-freight.service';

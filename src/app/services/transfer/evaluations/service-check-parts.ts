@@ -2,7 +2,7 @@ import type { Db } from '../../db/db.service';
 import { among, qb, type Statement } from '../../db/statements';
 import { CHECKS } from '../../evaluation/checks';
 import { kindsOf, listed, type QuestionPictures } from '../../pictures/kinds';
-import type { IdPair } from '../../upload/rekey';
+import type { IdPair } from '../id-pairs';
 import { newParents } from '../measure-records';
 import type { ParentPair } from '../module-records';
 import { findingsIn, idsOf } from './findings';

@@ -15,7 +15,7 @@ import { qb } from '../../../../services/db/statements';
 import { ModuleService } from '../../../../services/modules/module.service';
 import { Server } from '../../../../services/server/call';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
-import { MasterDataUpload } from '../../../../services/upload/master-data.service';
+import { MasterDataUpload } from '../../../../services/places/sync/master-data.service';
 import { AccountDownload } from './account-download.service';
 
 let server: TrialServer;

@@ -1,0 +1,105 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { Store } from '../../../platform/store';
+import { DbService } from '../../db/db.service';
+import { spezBereinigen } from '../../elements/deletions';
+import { bildertasks, bildertasksfor } from '../../pictures/queue';
+import { ObjectCache } from '../../server/objects';
+import { Protokoll } from '../../server/protokoll';
+import { log } from '../../tools/log';
+import { OverlaysService } from '../../tools/overlays.service';
+import { ToolsService } from '../../tools/tools.service';
+import { LostAnswers } from '../sync/lost-answers.service';
+import { MasterDataUpload } from '../sync/master-data.service';
+import type { IdPair } from '../../transfer/id-pairs';
+import type { Load, Trip } from '../../transfer/freight';
+import { ModuleUpload } from '../../transfer/module-upload.service';
+import { defectsIn, endEditing, newIn } from './object-data';
+import { UploadRoad } from '../../transfer/upload-road.service';
+
+/** Sends an object that is out for data collection, with all that lies in it, and gives it back. */
+@Injectable({ providedIn: 'root' })
+export class ObjectUpload {
+  readonly #db = inject(DbService);
+  readonly #lost = inject(LostAnswers);
+  readonly #modules = inject(ModuleUpload);
+  readonly #objects = inject(ObjectCache);
+  readonly #overlays = inject(OverlaysService);
+  readonly #protokoll = inject(Protokoll);
+  readonly #road = inject(UploadRoad);
+  readonly #store = inject(Store);
+  readonly #tools = inject(ToolsService);
+  readonly #translate = inject(TranslateService);
+  readonly #upload = inject(MasterDataUpload);
+
+  /**
+   * Completes when it is over, however it ended, with the id that the object has by then: read the
+   * list anew.
+   */
+  async upload(id: number): Promise<number> {
+    let known = id;
+    await this.#road.go({
+      text: 'GENERAL.ALERTS.upload.objects',
+      lock: 'objekt',
+      sends: async () => {
+        this.#overlays.dowait();
+        await this.#lost.find([id]).finally(() => this.#overlays.stopwait());
+        return newIn(this.#db, id);
+      },
+      incomplete: this.#translate.instant('DA.OBJECTS.incomplete'),
+      load: () => this.#load(id, (neuID) => (known = neuID)),
+      done: (ids) => this.#done(ids),
+    });
+    return known;
+  }
+
+  async #load(id: number, renamed: (neuID: number) => void): Promise<Load> {
+    this.#tools.DefaultObjektId.set(0);
+    await this.#store.set('defaultobjektid', '0');
+    const own = await bildertasksfor(this.#db, 'objekte', 'objekt_id', [id]);
+    // those that earlier uploads left behind go along
+    const pictures = [...new Set([...own, ...(await bildertasks(this.#db, 'objekte'))])];
+    const steps = (await this.#upload.getUploadTasks([id])) - own.length;
+    return {
+      pictures,
+      tasks: steps + pictures.length,
+      records: async (trip) => {
+        // no `left`: what the reply doesn't name ends the upload here, or nothing would be released
+        const [object] = await this.#upload.objekthochladen([id]);
+        if (!object) throw new Error(this.#translate.instant('REGISTER.norecord'));
+        renamed(object.neuID);
+        const count = 1 + (await this.#below(object.neuID, trip));
+        return { count, free: [object.neuID] };
+      },
+    };
+  }
+
+  /** Each kind before those that lie in it. Completes with the number of records. */
+  async #below(objekt_id: number, { left, release }: Trip): Promise<number> {
+    const objekte = [objekt_id];
+    // should a later step fail, forms and copies still need the field values
+    const task = { left, deletespez: false };
+    const sent: IdPair[] = [
+      ...(await this.#upload.gebhochladen(objekte, task)),
+      ...(await this.#upload.raumbuchhochladen({ objekte }, task)),
+      ...(await this.#upload.anlagenhochladen({ objekte }, task)),
+      ...(await this.#upload.bauteilehochladen({ objekte }, task)),
+    ];
+    const defects = await this.#modules.mglhochladen(await defectsIn(this.#db, objekt_id), {
+      left,
+    });
+    await release(
+      'mgl',
+      defects.map(({ neuID }) => neuID),
+    );
+    return sent.length + defects.length;
+  }
+
+  async #done(ids: readonly number[]): Promise<void> {
+    await endEditing(this.#db, ids);
+    await this.#objects.getObjekteArray();
+    await this.#protokoll.log(`Die Objekte Ids ${ids.join()} wurden hochgeladen`);
+    await spezBereinigen(this.#db).catch((error) => log('spezBereinigen', error));
+  }
+}

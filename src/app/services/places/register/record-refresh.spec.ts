@@ -1,0 +1,178 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+import { md5 } from 'js-md5';
+
+import type { Fault } from '../../../../../server/faults';
+import type { TrialServer } from '../../../../../server/server';
+import { downloadPlaces, firstInstallation } from '../../../../testing/downloaded';
+import { insert } from '../../../../testing/rows';
+import { signedIn } from '../../../../testing/server';
+import { Store } from '../../../platform/store';
+import { DbService } from '../../db/db.service';
+import type { TableName } from '../../db/schema';
+import { Server, ServerError } from '../../server/call';
+import { ServerConnection } from '../../server/connection';
+import { Locks } from '../../server/locks';
+import { OverlaysService } from '../../tools/overlays.service';
+import { RecordRefresh } from './record-refresh.service';
+
+let server: TrialServer;
+let db: DbService;
+let refresh: RecordRefresh;
+let told: string[];
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  refresh = TestBed.inject(RecordRefresh);
+  told = [];
+  vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockImplementation(async (text) => {
+    told.push(text);
+  });
+  await downloadPlaces(server, db);
+});
+afterEach(() => server.close());
+
+const sql = async (text: string) =>
+  (await db.query<Record<string, unknown>>({ sql: text, parameters: [] })).rows;
+const tables: TableName[] = [
+  'vrk_anlagen',
+  'vrk_anlagen_teile',
+  'vrk_raumbuch',
+  'vrk_spezifikation_value_anlagen',
+  'vrk_spezifikation_value_bauteile',
+  'vrk_spezifikation_value_raum',
+];
+const everything = () => Promise.all(tables.map((table) => sql(`SELECT * FROM ${table}`)));
+
+it('makes an installation what it is on the server, and touches no other', async () => {
+  const { anlage, teile } = firstInstallation(server);
+  const { id } = anlage;
+  const [value] = server
+    .rows('vrk_spezifikation_value_anlagen')
+    .filter(({ target_id }) => target_id === id);
+  const before = (await everything())[0].filter((row) => row['id'] !== id);
+
+  await sql(`UPDATE vrk_anlagen SET name = 'alt', kostenstelle = '1110' WHERE id = ${id}`);
+  await sql(`DELETE FROM vrk_anlagen_teile WHERE id = ${teile[0].id}`);
+  await insert(db, 'vrk_anlagen_teile', { id: 9999, online_id: 9999, anlage_id: id });
+  await insert(db, 'vrk_spezifikation_value_bauteile', { target_id: 9999, value: 'gone' });
+  // entered for another record, under the id of one of the server's values
+  await insert(db, 'vrk_spezifikation_value_anlagen', {
+    id: value.id,
+    target_id: 1000000,
+    value: 'unsent',
+  });
+  await insert(db, 'vrk_spezifikation_value_anlagen', { target_id: id, value: 'old' });
+
+  expect(await refresh.refresh('anlagen', id)).toBe('free');
+  const [after, parts, , values, partValues] = await everything();
+  expect(after.filter((row) => row['id'] !== id)).toEqual(before);
+  expect(after.find((row) => row['id'] === id)).toEqual({
+    ...anlage,
+    online_id: id,
+    // the call doesn't tell it, so it stays
+    kostenstelle: '1110',
+  });
+  expect(parts.filter((row) => row['anlage_id'] === id).map((row) => row['id'])).toEqual(
+    teile.map((each) => each.id),
+  );
+  const expected = server
+    .rows('vrk_spezifikation_value_anlagen')
+    .filter(({ target_id }) => target_id === id)
+    .map((each) => each.value);
+  const own = values.filter((row) => row['target_id'] === id).map((row) => row['value']);
+  expect(own.sort()).toEqual(expected.sort());
+  expect(values.map((row) => row['value'])).toContain('unsent');
+  expect(partValues.map((row) => row['value'])).not.toContain('gone');
+  expect(told).toEqual([]);
+});
+
+it.each<[Fault['kind'], string]>([
+  ['errorBefore', 'Interner Fehler'],
+  ['cutReply', ''],
+  ['emptyReply', 'Die Antwort des Servers war nicht lesbar'],
+  ['loginPage', 'Die Antwort des Servers war nicht lesbar'],
+  ['unknownToken', 'Ihre Anmeldung ist abgelaufen'],
+])('keeps the copy of the device after %s', async (kind, reason) => {
+  const before = await everything();
+  const { id } = firstInstallation(server).anlage;
+  server.fail('loadAnlageData', { kind });
+  expect(await refresh.refresh('anlagen', id)).toBe('failed');
+  expect(told).toHaveLength(1);
+  expect(told[0]).toContain('Anlage Überprüfung nicht möglich');
+  expect(told[0]).toContain(reason);
+
+  server.fail('loadRaeumeData', { kind });
+  expect(await refresh.refresh('raeume', 2)).toBe('failed');
+  expect(await everything()).toEqual(before);
+});
+
+it('waits long for a network that leads nowhere only once', async () => {
+  const call = vi.spyOn(TestBed.inject(Server), 'call');
+  call.mockRejectedValueOnce(new ServerError('stalled', ''));
+  for (const state of ['failed', 'free', 'free'])
+    expect(await refresh.refresh('raeume', 2)).toBe(state);
+  const [first, second, third] = call.mock.calls.map(([, , options]) => options!.patience!);
+  expect(second).toBeLessThan(first / 2);
+  expect(third).toBe(first);
+});
+
+it('takes away what the server no longer has', async () => {
+  await insert(db, 'vrk_raumbuch', { id: 9999, online_id: 9999, geschoss: 1 });
+  await insert(db, 'vrk_anlagen', { id: 9999, online_id: 9999 });
+  await insert(db, 'vrk_anlagen_teile', { id: 9999, online_id: 9999, anlage_id: 9999 });
+  const { id } = firstInstallation(server).anlage;
+  await insert(db, 'vrk_anlagen_teile', { id: 9998, online_id: 9998, anlage_id: id });
+
+  expect(await refresh.refresh('raeume', 9999)).toBe('gone');
+  expect(await refresh.refresh('teile', 9998)).toBe('gone');
+  expect(await refresh.refresh('teile', 9999)).toBe('gone');
+  expect(told).toHaveLength(3);
+  for (const table of ['vrk_raumbuch', 'vrk_anlagen', 'vrk_anlagen_teile'])
+    expect(await sql(`SELECT id FROM ${table} WHERE id > 9000`)).toEqual([]);
+});
+
+it('takes null for an empty list, and no components without their installation', async () => {
+  const { anlage, teile } = firstInstallation(server);
+  const calls = TestBed.inject(Server);
+  const answer = (reply: object) => vi.spyOn(calls, 'call').mockResolvedValueOnce(reply);
+  const parts = () => sql(`SELECT id FROM vrk_anlagen_teile WHERE anlage_id = ${anlage.id}`);
+  answer({ anlagen: [anlage], teile, speza: null, spezr: null });
+  expect(await refresh.refresh('anlagen', anlage.id)).toBe('free');
+  expect(await parts()).toHaveLength(teile.length);
+  answer({ anlagen: [], teile });
+  expect(await refresh.refresh('anlagen', anlage.id)).toBe('gone');
+  expect(await parts()).toEqual([]);
+});
+
+it('takes a room for gone that was archived meanwhile', async () => {
+  const archived = server.rows('vrk_raumbuch').find(({ archiviert }) => archiviert)!;
+  await sql(`UPDATE vrk_raumbuch SET archiviert = 0 WHERE id = ${archived.id}`);
+  expect(await refresh.refresh('raeume', archived.id)).toBe('gone');
+  expect(told).toHaveLength(1);
+});
+
+it.each([
+  ['a marked installation', 'UPDATE vrk_anlagen SET in_bearbeitung = 1'],
+  ['data collection', 'UPDATE vrk_objekte SET in_bearbeitung = 1'],
+  ['an unsent component', 'UPDATE vrk_anlagen_teile SET online_id = 0'],
+])('asks for nothing that would replace the work of %s', async (_, work) => {
+  const [part] = firstInstallation(server).teile;
+  await sql(work);
+  server.fail('loadAnlageData', { kind: 'errorBefore' });
+  expect(await refresh.refresh('teile', part.id)).toBe('free');
+});
+
+it('tells that somebody else edits the record', async () => {
+  const store = TestBed.inject(Store);
+  const mine = store.get('token')!;
+  const connection = TestBed.inject(ServerConnection);
+  const { token } = await connection.signIn(server.url, 'demo', md5('demodemo'));
+  await store.set('token', token);
+  await TestBed.inject(Locks).IdsSperren('raeume', [2], 1);
+  expect(await refresh.refresh('raeume', 2)).toBe('free');
+  await store.set('token', mine);
+  expect(await refresh.refresh('raeume', 2)).toBe('inUse');
+});

@@ -1,0 +1,142 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { Store } from '../../../platform/store';
+import { DbService } from '../../db/db.service';
+import { PLACES } from '../../elements/kinds';
+import { bildertasksfor } from '../../pictures/queue';
+import { OverlaysService } from '../../tools/overlays.service';
+import { escapeText } from '../../tools/text';
+import { MasterDataUpload, type Task } from '../sync/master-data.service';
+import type { IdPair } from '../../transfer/id-pairs';
+import { ComponentMarks } from './component-marks.service';
+import type { Load } from '../../transfer/freight';
+import { ModuleUpload } from '../../transfer/module-upload.service';
+import { belongings, ids, takenAlong } from './taken-along';
+import { type Chosen, chosenRecords, newFloors, unmarked } from './upload-data';
+import { UploadRoad } from '../../transfer/upload-road.service';
+
+type Kind = 'anlagen' | 'raeume';
+
+const KINDS = {
+  anlagen: {
+    one: 'ANLAGEN.message11',
+    several: 'ANLAGEN.message12',
+    text: 'ANLAGEN.message13',
+  },
+  raeume: {
+    one: 'RAEUME.message8',
+    several: 'RAEUME.message7',
+    text: 'RAEUME.message9',
+  },
+} as const;
+
+/** What the next new room would start with. */
+const DEFAULTS = ['default_objekt_id', 'default_gebaeude_id', 'default_etage_id', 'default_kat_id'];
+
+/** Sends what was changed in a register, with the faults and defects that were recorded on it. */
+@Injectable({ providedIn: 'root' })
+export class RecordUpload {
+  readonly #db = inject(DbService);
+  readonly #marks = inject(ComponentMarks);
+  readonly #modules = inject(ModuleUpload);
+  readonly #overlays = inject(OverlaysService);
+  readonly #road = inject(UploadRoad);
+  readonly #store = inject(Store);
+  readonly #translate = inject(TranslateService);
+  readonly #upload = inject(MasterDataUpload);
+
+  /** The whole upload button. Completes when it is over, however it ended: read the list anew then. */
+  async upload(kind: Kind, ids: readonly number[]): Promise<void> {
+    const chosen = await chosenRecords(this.#db, kind, ids);
+    const waiting = this.#waiting(chosen.map(({ newObject }) => newObject));
+    const records = chosen.filter(({ newObject }) => newObject === null);
+    if (!records.length) {
+      const attention = this.#translate.instant('GENERAL.ALERTS.attention');
+      if (waiting) await this.#overlays.presentAlert(waiting, attention);
+      return;
+    }
+    const floors = kind === 'raeume' ? await newFloors(this.#db) : [];
+    const count = records.length + floors.length;
+    const { one, several, text } = KINDS[kind];
+    const question = this.#translate.instant(count === 1 ? one : several, { count });
+    const names = joined(floors.map(({ bezeichnung }) => bezeichnung));
+    // they count, though nobody ticked them
+    const further = names && this.#translate.instant('REGISTER.newfloors', { names });
+    await this.#road.go({
+      question: [waiting, question, further].filter(Boolean).join('<br><br>'),
+      sends: () => takenAlong(this.#db, kind, [...records, ...floors]),
+      text,
+      lock: kind,
+      load: () => this.#load(kind, records, floors),
+    });
+  }
+
+  /** The names of objects that have to go up first. */
+  #waiting(objects: readonly (string | null)[]): string {
+    const names = joined(objects.filter((name) => name !== null));
+    return names && this.#translate.instant('REGISTER.objectfirst', { names });
+  }
+
+  async #load(kind: Kind, records: readonly Chosen[], floors: readonly Chosen[]): Promise<Load> {
+    const db = this.#db;
+    const { parts, found } = await belongings(db, kind, records);
+    const own = ids([...records, ...floors]);
+    const pictures = await Promise.all([
+      bildertasksfor(db, 'teile', 'lokalid', ids(parts)),
+      ...PLACES[kind].bilder.map((each) => bildertasksfor(db, each, 'lokalid', own)),
+    ]);
+    return {
+      pictures: [...pictures.flat(), ...found.bilderIds],
+      records: async ({ left, failed }) => {
+        const task = { left, failed, tasksBerechnungIgnorieren: true };
+        const pairs = await (kind === 'anlagen'
+          ? this.#installations(own, ids(parts), task, failed)
+          : this.#rooms(own, task));
+        const listed = new Set(ids(records));
+        const sent = pairs.filter(({ altID }) => listed.has(altID));
+        const free = await unmarked(db, kind, serverIds(sent));
+        // new floors are in no list, but the question counted them
+        return { free, count: free.length + pairs.length - sent.length };
+      },
+      further: async ({ left, release }) => {
+        const faults = await this.#modules.stohochladen(found.stoids, { left });
+        await release('sto', serverIds(faults));
+        const defects = await this.#modules.mglhochladen(found.mglids, { left, step: false });
+        await release('mgl', serverIds(defects));
+      },
+    };
+  }
+
+  async #rooms(ids: readonly number[], task: Task): Promise<IdPair[]> {
+    for (const key of DEFAULTS) await this.#store.set(key, '0');
+    await this.#upload.direktgebhochladen(task);
+    return this.#upload.direktraumbuchhochladen(ids, task);
+  }
+
+  async #installations(
+    ids: readonly number[],
+    parts: readonly number[],
+    task: Task,
+    failed: (error: unknown) => void,
+  ): Promise<IdPair[]> {
+    await this.#marks.remember(parts);
+    try {
+      const pairs = await this.#upload.direktanlagenhochladen(ids, task);
+      const sent = await this.#upload.direktbauteilehochladen(parts, task).catch(failed);
+      const done = new Set(sent?.map(({ altID }) => altID));
+      await this.#marks.remember(parts.filter((id) => !done.has(id)));
+      return pairs;
+    } finally {
+      await this.#marks.markAgain();
+    }
+  }
+}
+
+function serverIds(pairs: readonly IdPair[]): number[] {
+  return pairs.map(({ neuID }) => neuID);
+}
+
+function joined(names: readonly string[]): string {
+  return [...new Set(names)].map(escapeText).join(', ');
+}

@@ -1,0 +1,277 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import { colleague } from '../../../../../e2e/colleague';
+import type { TrialServer } from '../../../../../server/server';
+import { downloadPlaces, firstInstallation } from '../../../../testing/downloaded';
+import { A, addPhoto, B } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
+import { danglingReferences } from '../../../../testing/references';
+import { signedIn } from '../../../../testing/server';
+import { Files } from '../../../platform/files';
+import { Store } from '../../../platform/store';
+import { DbService } from '../../db/db.service';
+import { Locks } from '../../server/locks';
+import { ModuleStart } from '../../start/module-start.service';
+import { OverlaysService } from '../../tools/overlays.service';
+import { RecordUpload } from './record-upload.service';
+
+let server: TrialServer;
+let db: DbService;
+let upload: RecordUpload;
+let asked: string[];
+let told: string[];
+/** An installation that the server knows, one of its components, and its object. */
+let anlage: number;
+let teil: number;
+let objekt_id: number;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  upload = TestBed.inject(RecordUpload);
+  asked = [];
+  told = [];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0);
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  await downloadPlaces(server, db);
+
+  const first = firstInstallation(server);
+  anlage = first.anlage.id;
+  teil = first.teile[0].id;
+  ({ objekt_id } = first.anlage);
+});
+afterEach(async () => {
+  expect(await danglingReferences(db)).toEqual([]);
+  await server.close();
+});
+
+const sql = async (text: string) =>
+  (await db.query<Record<string, unknown>>({ sql: text, parameters: [] })).rows;
+const marked = async () =>
+  (await sql('SELECT name FROM vrk_anlagen WHERE in_bearbeitung = 1')).map(({ name }) => name);
+const onServer = (name: string) =>
+  server.rows('vrk_anlagen_teile').filter(({ bezeichnung }) => bezeichnung === name);
+const called = () =>
+  server.calls.map(({ call }) => call).filter((call) => call !== 'testConnection');
+
+/** A changed installation with a changed component, and a new one with a new one. */
+async function changeInstallations(): Promise<void> {
+  await sql(`UPDATE vrk_anlagen SET name = 'Kessel', in_bearbeitung = 1 WHERE id = ${anlage}`);
+  await sql(`UPDATE vrk_anlagen_teile SET bezeichnung = 'Pumpe' WHERE id = ${teil}`);
+  await insert(db, 'vrk_anlagen', { id: A, objekt_id, name: 'Lüfter', in_bearbeitung: 1 });
+  await insert(db, 'vrk_anlagen_teile', { id: A, anlage_id: A, bezeichnung: 'Filter' });
+}
+
+/** A fault at the installation and a defect at its component, each with a photo. */
+async function addRecords(): Promise<void> {
+  await insert(db, 'vrk_stoerung', { id: A, objekt_id, anlage_id: anlage, beschreibung: 'Laut' });
+  await insert(db, 'vrk_stoerungen_spez', { target_id: A, spez_id: 26, value: '1' });
+  await insert(db, 'vrk_mangel', { id: A, objekt_id, teil_id: teil, bezeichnung: 'Rost' });
+  const files = TestBed.inject(Files);
+  await addPhoto(db, files, 'stobilder', A, { fname: 'laut.jpg', objekt_id });
+  await addPhoto(db, files, 'mglbilder', A, { fname: 'rost.jpg', objekt_id });
+}
+
+it('sends installations with all that belongs to them, and is done with them', async () => {
+  await changeInstallations();
+  await addRecords();
+  await addPhoto(db, TestBed.inject(Files), 'anlagen', A, { fname: 'luefter.jpg', objekt_id });
+  // a double tap
+  await Promise.all([upload.upload('anlagen', [anlage, A]), upload.upload('anlagen', [A])]);
+
+  expect(asked).toEqual(['Möchten Sie 2 Anlagen hochladen?']);
+  expect(told).toEqual(['2 Einträge sind hochgeladen.']);
+  expect(called()).toEqual([
+    ...['anmeldung', 'daUpload', 'daUpload', 'setAppNull'],
+    ...['uploadmst', 'setAppNull', 'uploadmst', 'setAppNull'],
+    ...['uploaddatei', 'uploaddatei', 'uploaddatei'],
+  ]);
+  const [part] = onServer('Filter');
+  expect(server.rows('vrk_anlagen').find(({ id }) => id === part.anlage_id)?.name).toBe('Lüfter');
+  expect(onServer('Pumpe')).toHaveLength(1);
+  const fault = server.rows('vrk_stoerung').at(-1)!;
+  const defect = server.rows('vrk_mangel').at(-1)!;
+  expect(fault).toMatchObject({ beschreibung: 'Laut', anlage_id: anlage });
+  expect(defect).toMatchObject({ bezeichnung: 'Rost', teil_id: teil });
+  const value = { target_id: fault.id, value: '1' };
+  expect(server.rows('vrk_stoerungen_spez').at(-1)).toMatchObject(value);
+  expect(server.photos().map(({ kette, name }) => [name, kette])).toEqual([
+    ['luefter.jpg', `anlagen_${A}_${part.anlage_id}_${objekt_id}_0`],
+    ['rost.jpg', `mglbilder_${defect.id}_${defect.id}_${objekt_id}_0`],
+    ['laut.jpg', `stobilder_${fault.id}_${fault.id}_${objekt_id}_0`],
+  ]);
+
+  expect(await marked()).toEqual([]);
+  for (const table of ['vrk_stoerung', 'vrk_stoerungen_spez', 'vrk_mangel', 'bilder_protokoll'])
+    expect(await sql(`SELECT * FROM ${table}`), table).toEqual([]);
+});
+
+it('goes on after it broke between the installations and their components', async () => {
+  await changeInstallations();
+  server.fail('daUpload', { kind: 'slow', ms: 0 });
+  server.fail('daUpload', { kind: 'errorBefore' });
+  await upload.upload('anlagen', [anlage, A]);
+  expect(told).toEqual([
+    expect.stringMatching(/^Die Einträge.*Interner Fehler.*: Bauteil Pumpe, Bauteil Filter$/),
+  ]);
+  expect(await marked()).toEqual(['Kessel', 'Lüfter']);
+
+  const ids = (await sql('SELECT id FROM vrk_anlagen WHERE in_bearbeitung = 1')).map(
+    ({ id }) => id,
+  );
+  await upload.upload('anlagen', ids as number[]);
+  expect(told[1]).toBe('2 Einträge sind hochgeladen.');
+  expect(await marked()).toEqual([]);
+  for (const name of ['Pumpe', 'Filter']) expect(onServer(name), name).toHaveLength(1);
+  expect(server.rows('vrk_anlagen').filter(({ name }) => name === 'Lüfter')).toHaveLength(1);
+});
+
+it('marks them again when the app ended in between', async () => {
+  await changeInstallations();
+  server.fail('daUpload', { kind: 'slow', ms: 0 });
+  server.fail('daUpload', { kind: 'slow', ms: 2000 });
+  const running = upload.upload('anlagen', [anlage]);
+  await vi.waitFor(async () => expect(await marked()).toEqual(['Lüfter']), 1500);
+  await TestBed.inject(ModuleStart).start();
+  expect(await marked()).toEqual(['Kessel', 'Lüfter']);
+  await running;
+});
+
+it('keeps and names the component that the server left out', async () => {
+  await changeInstallations();
+  server.fail('daUpload', { kind: 'slow', ms: 0 });
+  server.fail('daUpload', { kind: 'omits', id: teil });
+  await upload.upload('anlagen', [anlage, A]);
+  expect(told).toEqual([expect.stringMatching(/nicht alles bestätigt.*: Bauteil Pumpe$/)]);
+  expect(await marked()).toEqual(['Kessel']);
+});
+
+it('tells a refused release, and leaves the pictures for later', async () => {
+  await changeInstallations();
+  await addRecords();
+  server.fail('setAppNull', { kind: 'errorBefore' });
+  await upload.upload('anlagen', [anlage]);
+  expect(asked).toEqual(['Möchten Sie die Anlage hochladen?']);
+  expect(told).toEqual([
+    expect.stringMatching(
+      /^1 Eintrag ist hochgeladen. Was fehlt, ist noch auf dem Gerät.<br><br>Fehler bei.*Anlage: Interner Fehler$/,
+    ),
+  ]);
+  expect(await marked()).toEqual(['Lüfter']);
+  expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([]);
+  expect(server.photos()).toEqual([]);
+  expect(await sql('SELECT DISTINCT tosend FROM bilder_protokoll')).toEqual([{ tosend: 1 }]);
+});
+
+it('frees the faults and defects that went up with it, and no others', async () => {
+  await changeInstallations();
+  const call = await colleague(server);
+  const held = (typ: string) => call('checkSperrung', { data1: [1, 2] }, `&typ=${typ}`);
+  // taken over from the server, and locked there
+  const taken = [1, 2].map((id) => ({ id: A + id, online_id: id, objekt_id, anlage_id: anlage }));
+  await insert(db, 'vrk_stoerung', ...taken);
+  await insert(db, 'vrk_mangel', ...taken);
+  for (const kind of ['sto', 'mgl'] as const)
+    await TestBed.inject(Locks).IdsSperren(kind, [1, 2], 1);
+
+  server.fail('uploadmst', { kind: 'omits', id: A + 2 });
+  server.fail('setAppNull', { kind: 'slow', ms: 0 }, 2);
+  server.fail('setAppNull', { kind: 'errorBefore' });
+  await upload.upload('anlagen', [anlage]);
+  expect([await held('sto'), await held('mgl')]).toEqual([['2'], ['1', '2']]);
+  expect(told[0]).toContain('Fehler bei Sperrung der Mängel: Interner Fehler');
+});
+
+it.each([
+  ['fault', 'vrk_stoerung', 'Störung Laut', 0],
+  ['defect', 'vrk_mangel', 'Mangel Rost', 1],
+])('keeps the %s that the reply lacks, with its photo', async (_, table, name, earlier) => {
+  await changeInstallations();
+  await addRecords();
+  if (earlier) server.fail('uploadmst', { kind: 'slow', ms: 0 });
+  server.fail('uploadmst', { kind: 'omits', id: A });
+  await upload.upload('anlagen', [anlage]);
+  expect(told).toEqual([expect.stringMatching(new RegExp(`: ${name}$`))]);
+  expect(await sql(`SELECT id FROM ${table}`)).toEqual([{ id: A }]);
+  expect(await sql('SELECT lokalid, tosend FROM bilder_protokoll')).toEqual([
+    { lokalid: A, tosend: 0 },
+  ]);
+  expect(server.photos()).toHaveLength(1);
+});
+
+it('sends the photos of the installation also when its faults are refused', async () => {
+  await changeInstallations();
+  await addRecords();
+  await addPhoto(db, TestBed.inject(Files), 'anlagen', A, { fname: 'luefter.jpg', objekt_id });
+  server.fail('uploadmst', { kind: 'errorBefore' });
+  await upload.upload('anlagen', [anlage, A]);
+  expect(told).toEqual([
+    expect.stringMatching(/^2 .* ist noch auf dem Gerät.*Interner Fehler.*: Störung Laut$/),
+  ]);
+  expect(server.photos().map(({ name }) => name)).toEqual(['luefter.jpg']);
+  expect(await sql('SELECT beschreibung FROM vrk_stoerung')).toEqual([{ beschreibung: 'Laut' }]);
+});
+
+it('sends rooms with new floors and buildings, and starts the next room afresh', async () => {
+  const store = TestBed.inject(Store);
+  await store.set('default_etage_id', '5');
+  const place = { objekt_id, gebaeude: A };
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: A, objekt_id, bezeichnung: 'Anbau' });
+  await insert(db, 'vrk_raumbuch', { ...place, id: A, bezeichnung: 'Keller' });
+  const room = { ...place, geschoss: A, bezeichnung: 'Werkstatt', in_bearbeitung: 1 };
+  await insert(db, 'vrk_raumbuch', { ...room, id: B });
+  // an object that the server doesn't know, with a room that has to wait
+  await insert(db, 'vrk_objekte', { id: A, kurzname: 'Neubau <1>', in_bearbeitung: 1 });
+  await insert(db, 'vrk_raumbuch', { id: A + 5, objekt_id: A, bezeichnung: 'Dach' });
+  const waiting = { id: A + 6, objekt_id: A, geschoss: A + 5, in_bearbeitung: 1 };
+  await insert(db, 'vrk_raumbuch', waiting);
+
+  await upload.upload('raeume', [B, A + 6]);
+  expect(asked).toEqual([
+    expect.stringMatching(
+      /Neubau &lt;1&gt;<br><br>Möchten Sie 2 Räume hochladen\?<br><br>Davon neue Etagen: Keller$/,
+    ),
+  ]);
+  expect(told).toEqual(['2 Einträge sind hochgeladen.']);
+  const stored = server.rows('vrk_raumbuch').slice(-2);
+  expect(stored.map(({ bezeichnung }) => bezeichnung)).toEqual(['Keller', 'Werkstatt']);
+  expect(stored[1].geschoss).toBe(stored[0].id);
+  expect(server.rows('vrk_raumbuch_gebaeude').at(-1)?.bezeichnung).toBe('Anbau');
+  expect(store.get('default_etage_id')).toBe('0');
+  expect(await sql('SELECT id FROM vrk_raumbuch WHERE in_bearbeitung = 1')).toEqual([
+    { id: A + 6 },
+  ]);
+
+  await upload.upload('raeume', [A + 6]);
+  expect(asked).toHaveLength(1);
+  expect(told[1]).toContain('Neubau &lt;1&gt;');
+});
+
+it('sends the rooms of other buildings when a new one is refused, and asks before it goes again', async () => {
+  const [known] = server.rows('vrk_raumbuch').filter((each) => each.geschoss > 0);
+  await sql(
+    `UPDATE vrk_raumbuch SET bezeichnung = 'Lager', in_bearbeitung = 1 WHERE id = ${known.id}`,
+  );
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: A, objekt_id, bezeichnung: 'Anbau' });
+  await insert(db, 'vrk_raumbuch', { id: A, objekt_id, gebaeude: A, bezeichnung: 'Keller' });
+  const room = { objekt_id, geschoss: A, bezeichnung: 'Werkstatt', in_bearbeitung: 1 };
+  await insert(db, 'vrk_raumbuch', { ...room, id: B });
+
+  server.fail('daUpload', { kind: 'errorAfter' });
+  await upload.upload('raeume', [known.id, B]);
+  expect(told).toEqual([
+    expect.stringMatching(
+      /^1 Eintrag.*Interner Fehler.*: Gebäude Anbau, Raum Keller, Raum Werkstatt$/,
+    ),
+  ]);
+  expect(server.rows('vrk_raumbuch').find(({ id }) => id === known.id)?.bezeichnung).toBe('Lager');
+  expect(await sql('SELECT id FROM vrk_raumbuch WHERE in_bearbeitung = 1')).toEqual([{ id: B }]);
+
+  await upload.upload('raeume', [B]);
+  expect(asked.at(-1)).toMatch(/keine klare Antwort.*: Gebäude Anbau$/);
+  expect(told.at(-1)).toBe('2 Einträge sind hochgeladen.');
+  expect(server.rows('vrk_raumbuch').at(-1)?.bezeichnung).toBe('Werkstatt');
+});

@@ -1,0 +1,116 @@
+import type { Entries } from '../../../platform/sqlite/records';
+import type { Db } from '../../db/db.service';
+import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
+import { among, qb } from '../../db/statements';
+import { deleteValues, type KindInObject } from '../../elements/deletions';
+import { PLACES } from '../../elements/kinds';
+import { insertValues } from '../../server/object-info-rows';
+
+type Reply = Readonly<Record<string, readonly Entries[] | null | undefined>>;
+
+/** Records in a reply, and the list with the values of their fields. */
+interface Part {
+  readonly kind: KindInObject;
+  readonly records: ReplyList;
+  readonly values: string;
+  /** The column that names the asked record. */
+  readonly owner: 'id' | 'anlage_id';
+}
+
+const fromServer = { online_id: 'id' };
+
+/** What the server tells of one record and of what belongs to it; the record itself comes first. */
+export const PARTS: Record<'anlagen' | 'raeume', readonly Part[]> = {
+  anlagen: [
+    {
+      kind: 'anlagen',
+      owner: 'id',
+      records: replyList(
+        'anlagen',
+        'vrk_anlagen',
+        'id objekt_id name tech_id raum_id geb_id bemerkung lvpos ks anzahl jkosten hersteller typ barcode aks gew_begin gew_ende regisfacid printed',
+        { ...fromServer, baujahr: { empty: 0 } },
+      ),
+      values: 'speza',
+    },
+    {
+      kind: 'teile',
+      owner: 'anlage_id',
+      records: replyList(
+        'teile',
+        'vrk_anlagen_teile',
+        'id anlage_id raum_id typ bezeichnung tech_id spez1 beschreibung anzahl hersteller typ2 lvpos barcode regisfacid printed',
+        // Servers that know one remark alone mean it for both.
+        { ...fromServer, baujahr: { empty: 0 }, spez2: { from: ['spez2', 'spez1'] } },
+      ),
+      values: 'spezr',
+    },
+  ],
+  raeume: [
+    {
+      kind: 'raeume',
+      owner: 'id',
+      records: replyList(
+        'raeume',
+        'vrk_raumbuch',
+        'id objekt_id bezeichnung tech_id geschoss gebaeude archiviert barcode flaeche umfang',
+        fromServer,
+      ),
+      values: 'spezr',
+    },
+  ],
+};
+
+/** Is there anything on the device that the server's state would take the place of? */
+export async function holdsWork(db: Db, kind: 'anlagen' | 'raeume', id: number): Promise<boolean> {
+  const collected = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 1);
+  const newParts = qb
+    .selectFrom('vrk_anlagen_teile')
+    .select('anlage_id')
+    .where('online_id', '=', 0);
+  const { rows } = await db.query(
+    qb
+      .selectFrom(PLACES[kind].table as 'vrk_anlagen')
+      .select('id')
+      .where('id', '=', id)
+      .where((row) =>
+        row.or([
+          row('online_id', '=', 0),
+          row('in_bearbeitung', '=', 1),
+          row('objekt_id', 'in', collected),
+          ...(kind === 'anlagen' ? [row('id', 'in', newParts)] : []),
+        ]),
+      ),
+  );
+  return rows.length > 0;
+}
+
+/** The lists that a reply may lack, as there are no entries in them. */
+export function listsOfParts(kind: 'anlagen' | 'raeume'): string[] {
+  return PARTS[kind].flatMap(({ records, values }) => [records.insert.list, values]);
+}
+
+/** Makes the record and what belongs to it the same as in the reply. */
+export async function replaceRecord(
+  tx: Db,
+  kind: 'anlagen' | 'raeume',
+  id: number,
+  reply: Reply,
+): Promise<void> {
+  // a record that the server no longer has takes its parts along, whatever else the reply lists
+  const known = reply[kind]?.some((each) => Number(each['id']) === id);
+  const lists = known ? reply : {};
+  for (const { kind: part, owner, records, values } of PARTS[kind]) {
+    const table = records.table as 'vrk_anlagen_teile';
+    const told = (lists[records.insert.list] ?? []).filter((each) => Number(each[owner]) === id);
+    const ids = among(told.map((each) => Number(each['id'])));
+    const stored = qb.selectFrom(table).select('id').where(owner, '=', id);
+    await tx.querybatch([
+      deleteValues(part, ids),
+      deleteValues(part, stored.$asScalar()),
+      qb.deleteFrom(table).where(owner, '=', id).where('id', 'not in', ids),
+      putRecords(records, told),
+      insertValues(part, lists[values] as Parameters<typeof insertValues>[1]),
+    ]);
+  }
+}

@@ -1,0 +1,34 @@
+import type { Db } from '../../db/db.service';
+import { buildings } from '../sync/choices';
+import type { RecordIds } from '../../transfer/unclear-answers.service';
+import { withPlaces } from '../sync/unsent';
+import { type ElementRecords, stomglbildertasks } from '../../transfer/element-records';
+import { type Chosen, componentsOf } from './upload-data';
+
+export const ids = (rows: readonly { readonly id: number }[]) => rows.map(({ id }) => id);
+
+/** The components of installations, and the faults and defects that the server can assign. */
+export async function belongings(
+  db: Db,
+  kind: 'anlagen' | 'raeume',
+  records: readonly Chosen[],
+): Promise<{ parts: readonly Chosen[]; found: ElementRecords }> {
+  const known = (rows: readonly Chosen[]) => ids(rows.filter(({ online_id }) => online_id > 0));
+  const parts = kind === 'anlagen' ? await componentsOf(db, ids(records)) : [];
+  const column = kind === 'anlagen' ? 'anlage_id' : 'raum_id';
+  return { parts, found: await stomglbildertasks(db, known(records), column, known(parts)) };
+}
+
+/** All that goes up with these records; new buildings go with any room. */
+export async function takenAlong(
+  db: Db,
+  kind: 'anlagen' | 'raeume',
+  records: readonly Chosen[],
+): Promise<RecordIds> {
+  const { parts, found } = await belongings(db, kind, records);
+  const created = kind === 'raeume' ? (await db.query(buildings('new'))).rows : [];
+  const places = await withPlaces(db, kind, ids(records));
+  await withPlaces(db, 'teile', ids(parts), places);
+  await withPlaces(db, 'gebaeude', ids(created), places);
+  return { ...Object.fromEntries(places), stoerungen: found.stoids, mangel: found.mglids };
+}

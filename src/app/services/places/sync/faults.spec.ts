@@ -1,0 +1,190 @@
+import { TestBed } from '@angular/core/testing';
+
+import type { Fault } from '../../../../../server/faults';
+import type { TrialServer } from '../../../../../server/server';
+import { A, addPhoto, B, C, insertPlaces } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
+import { danglingReferences, insertReferences } from '../../../../testing/references';
+import { signedIn } from '../../../../testing/server';
+import { Files } from '../../../platform/files';
+import { DbService } from '../../db/db.service';
+import { TABLE_NAMES } from '../../db/schema';
+import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
+import { OverlaysService } from '../../tools/overlays.service';
+import { MasterDataUpload, type Task } from './master-data.service';
+import { UpdateRun } from './update-run.service';
+
+let server: TrialServer;
+let db: DbService;
+let run: UpdateRun;
+
+beforeEach(async () => {
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  run = TestBed.inject(UpdateRun);
+  // whoever is asked sends once more
+  vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(0);
+  await insertPlaces(db);
+  for (const kind of PLACE_KINDS) await addPhoto(db, TestBed.inject(Files), kind, A);
+});
+
+afterEach(async () => {
+  const checks = await Promise.all([sql('PRAGMA integrity_check'), danglingReferences(db)]);
+  expect(checks).toEqual([[{ integrity_check: 'ok' }], []]);
+  await server.close();
+});
+
+const sql = async (text: string) =>
+  (await db.query<Record<string, never>>({ sql: text, parameters: [] })).rows;
+/** One run. Gives what the user is told. */
+async function updaten(): Promise<string[]> {
+  const left = new Map<string, string>();
+  const told: string[] = [];
+  const failed = (error: unknown) => void told.push((error as Error).message);
+  await run.DBUpdaten({ left, failed }).catch(failed);
+  return [...told, ...left.values()];
+}
+const rowsOf = (tables: Iterable<string>) =>
+  Promise.all(Array.from(tables, (table) => sql(`SELECT * FROM ${table}`)));
+const onServer = (table: 'vrk_objekte' | 'vrk_raumbuch', name: string) =>
+  server.rows(table).filter((row) => Object.values(row).includes(name));
+
+it('gives a kind all its new ids or none, wherever the database fails', async () => {
+  await insertReferences(db);
+  const silence = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const upload = TestBed.inject(MasterDataUpload);
+  let objekte = [A];
+  const steps: [PlaceKind, () => Promise<unknown>][] = [
+    [
+      'objekte',
+      async () => (objekte = (await upload.objekthochladen(objekte)).map(({ neuID }) => neuID)),
+    ],
+    ['gebaeude', () => upload.gebhochladen(objekte)],
+    ['raeume', () => upload.raumbuchhochladen({ objekte }, { deletespez: false })],
+    ['anlagen', () => upload.anlagenhochladen({ objekte }, { deletespez: false })],
+    ['teile', () => upload.bauteilehochladen({ objekte }, { deletespez: false })],
+  ];
+  for (const [kind, step] of steps) {
+    const { table, references } = PLACES[kind];
+    const plain = references.filter(({ where, list }) => !where && !list);
+    const tables = new Set([table, 'bilder_protokoll', ...plain.map((place) => place.table)]);
+    const before = await rowsOf(tables);
+    for (const name of tables) {
+      await sql(
+        `CREATE TRIGGER stop BEFORE UPDATE ON ${name} BEGIN SELECT RAISE(ABORT, 'full'); END`,
+      );
+      await expect(step(), `${kind}: ${name}`).rejects.toThrow(
+        'Fehler bei dem Update von lokalen Tabelle!',
+      );
+      expect(await rowsOf(tables)).toEqual(before);
+      await sql('DROP TRIGGER stop');
+    }
+    await step();
+  }
+  silence.mockRestore();
+}, 30_000);
+
+const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
+const EXPIRED =
+  'Ihre Anmeldung ist abgelaufen. Bitte geben Sie Ihr Passwort neu ein. Öffnen Sie die Einstellungen, um sich neu anzumelden.';
+const LOGIN_PAGE = 'Die Antwort des Servers war nicht lesbar. Verlangt das WLAN eine Anmeldung?';
+
+it.each<[Fault['kind'], string[], copies: number]>([
+  ['errorBefore', ['Interner Fehler', 'Objekt OH'], 1],
+  // the server can't know that a second copy is the same object
+  ['errorAfter', ['Interner Fehler', 'Objekt OH'], 2],
+  ['cutReply', [OFFLINE], 2],
+  ['loginPage', [LOGIN_PAGE, 'Objekt OH'], 1],
+  ['emptyReply', [LOGIN_PAGE, 'Objekt OH'], 2],
+  ['unknownToken', [EXPIRED], 1],
+])('%s changes nothing here, and all goes again', async (kind, told, copies) => {
+  const before = await rowsOf(TABLE_NAMES);
+  server.fail('daUpload', { kind });
+  expect(await updaten()).toEqual(told);
+  expect(await rowsOf(TABLE_NAMES)).toEqual(before);
+
+  expect(await updaten()).toEqual([]);
+  expect(onServer('vrk_objekte', "O'Hara")).toHaveLength(copies);
+  expect(await sql('SELECT * FROM vrk_anlagen_teile WHERE online_id = 0')).toEqual([]);
+});
+
+it.each([
+  [['Raum Keller'], C, { rooms: 1, installations: 0, components: 0 }],
+  [
+    ['Raum Heizung', 'Anlage Kessel', 'Bauteil Pumpe'],
+    B,
+    { rooms: 1, installations: 1, components: 1 },
+  ],
+  [['Objekt OH'], A, { rooms: 3, installations: 1, components: 1 }],
+])('keeps and names what the server left out: %s', async (names, id, waiting) => {
+  const unsent = async () =>
+    (
+      await sql(`SELECT (SELECT count(*) FROM vrk_raumbuch WHERE online_id = 0) AS rooms,
+        (SELECT count(*) FROM vrk_anlagen WHERE online_id = 0) AS installations,
+        (SELECT count(*) FROM vrk_anlagen_teile WHERE online_id = 0) AS components`)
+    )[0];
+  server.fail('daUpload', { kind: 'omits', id }, 9);
+  expect(await updaten()).toEqual(names);
+  expect(await unsent()).toEqual(waiting);
+  expect(await danglingReferences(db)).toEqual([]);
+  expect(onServer('vrk_raumbuch', 'Heizung').length).toBeLessThan(2);
+
+  server.heal();
+  expect(await updaten()).toEqual([]);
+  expect(await unsent()).toEqual({ rooms: 0, installations: 0, components: 0 });
+});
+
+/** Ids of this device in the server's columns: nobody there knows what they mean. */
+const strayIds = () =>
+  server.rows('vrk_raumbuch').filter((room) => Math.max(room.geschoss, room.gebaeude ?? 0) >= A);
+
+describe('where the server refuses', () => {
+  beforeEach(async () => {
+    await TestBed.inject(MasterDataUpload).objekthochladen([A]);
+    await sql('UPDATE vrk_objekte SET in_bearbeitung = 0');
+    await sql('UPDATE vrk_raumbuch SET in_bearbeitung = 1 WHERE geschoss > 0');
+  });
+  const upload = (ids: readonly number[], task: Task = {}) =>
+    TestBed.inject(MasterDataUpload).direktraumbuchhochladen(ids, task);
+
+  it('a building, only what lies in it waits, though just its floor names it', async () => {
+    const [{ id: objekt_id }] = await sql('SELECT id FROM vrk_objekte');
+    await sql('UPDATE vrk_raumbuch SET gebaeude = 0 WHERE geschoss > 0');
+    await insert(db, 'vrk_raumbuch_gebaeude', { id: B, objekt_id, bezeichnung: 'Neubau' });
+    const room = { objekt_id, in_bearbeitung: 1 };
+    await insert(db, 'vrk_raumbuch', { ...room, id: A + 5, gebaeude: B, bezeichnung: 'Dach' });
+    const left = new Map<string, string>();
+    server.fail('daUpload', { kind: 'skips', id: A });
+    await upload([A, C, A + 5], { left });
+    expect([...left.values()]).toEqual(['Gebäude Altbau', 'Raum Keller', 'Raum Flur']);
+    expect(onServer('vrk_raumbuch', 'Dach')).toHaveLength(1);
+    expect(strayIds()).toEqual([]);
+  });
+
+  it('a floor, its rooms go up once more with it', async () => {
+    server.fail('daUpload', { kind: 'skips', id: C, after: 1 });
+    await expect(upload([A, C])).rejects.toThrow(/: Raum Keller$/);
+    const [room] = await sql("SELECT * FROM vrk_raumbuch WHERE bezeichnung = 'Flur'");
+    expect(room).toMatchObject({ in_bearbeitung: 1, geschoss: C });
+    expect(await sql('SELECT target_id FROM vrk_spezifikation_value_raum')).toEqual([
+      { target_id: room['id'] },
+    ]);
+
+    await upload([room['id'], C]);
+    expect(strayIds()).toEqual([]);
+    expect(
+      await sql('SELECT * FROM vrk_raumbuch WHERE id < 1000000 AND in_bearbeitung = 1'),
+    ).toEqual([]);
+  });
+});
+
+it('runs once when it is started twice', async () => {
+  await Promise.all([updaten(), updaten()]);
+  expect(onServer('vrk_objekte', "O'Hara")).toHaveLength(1);
+
+  const [floor] = await sql("SELECT * FROM vrk_raumbuch WHERE bezeichnung = 'Keller'");
+  await insert(db, 'vrk_raumbuch', { ...floor, id: A, geschoss: floor['id'], online_id: 0 });
+  const upload = TestBed.inject(MasterDataUpload);
+  await Promise.all([upload.direktraumbuchhochladen([A]), upload.direktraumbuchhochladen([A])]);
+  expect(onServer('vrk_raumbuch', 'Keller')).toHaveLength(2);
+});

@@ -1,0 +1,33 @@
+import type { Db } from '../db/db.service';
+import type { ElementKind } from '../elements/kinds';
+import { getSpez, type SpezValue } from '../elements/spez';
+import { withIds } from '../elements/rows';
+
+/**
+ * The records whose row or field values differ from what was read for the upload: somebody has gone
+ * on working while they were on their way.
+ */
+export async function editedSince(
+  db: Db,
+  kind: ElementKind,
+  rows: readonly { readonly id: number }[],
+  values: readonly SpezValue[] = [],
+): Promise<Set<number>> {
+  const ids = rows.map(({ id }) => id);
+  const now = states(
+    (await db.query(withIds(kind, ids))).rows,
+    (await getSpez(db, kind, ids)).spezliste,
+  );
+  const sent = states(rows, values);
+  return new Set(ids.filter((id) => now.get(id) !== sent.get(id)));
+}
+
+function states(
+  rows: readonly { readonly id: number }[],
+  values: readonly SpezValue[] = [],
+): Map<number, string> {
+  const states = new Map(rows.map((row) => [row.id, JSON.stringify(row)]));
+  for (const { target_id, spez_id, value } of values)
+    states.set(target_id, `${states.get(target_id)} ${spez_id}=${value}`);
+  return states;
+}
