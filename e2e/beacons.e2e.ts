@@ -34,7 +34,7 @@ test('shows what there is to do at the locations in range, and only there', asyn
   await around(page, BOILER);
   await asked;
   await around(page);
-  await page.clock.fastForward(11_000);
+  await page.clock.runFor(11_000);
   await around(page, GYM, KITCHEN);
   await button(/Turnhalle/).waitFor();
   await button(/Küche/).waitFor();
@@ -55,7 +55,7 @@ test('shows what there is to do at the locations in range, and only there', asyn
   await page.getByText('Küche ansehen').waitFor();
 
   await around(page);
-  await page.clock.fastForward(11_000);
+  await page.clock.runFor(11_000);
   await number.waitFor({ state: 'detached' });
   await page.getByText('keine Aktivitäten in diesem Bereich').waitFor();
 });

@@ -54,3 +54,17 @@ it('hears beacons before, during and after the search for a printer', async () =
   await beacons.stop();
   expect(await hears()).toEqual([]);
 });
+
+it('reports what it heard while the device let the app run once a minute', async () => {
+  const beacons = new AndroidBeacons(TestBed.inject(Bluetooth));
+  beacons.reports.subscribe((seen) => reports.push([...seen]));
+  void beacons.start().catch(() => undefined);
+  await vi.advanceTimersByTimeAsync(1000);
+  send(IBEACON);
+  for (let minute = 0; minute < 2; minute++) {
+    vi.setSystemTime(Date.now() + 60_000);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(reports).toHaveLength(1);
+  await beacons.stop();
+});

@@ -1,7 +1,7 @@
 import type { ScanResult } from '@capacitor-community/bluetooth-le';
 import { Subject } from 'rxjs';
 
-import type { Beacon, Beacons } from './beacons';
+import type { Beacon, Beacons, StandingNotice } from './beacons';
 import { BeaconRanging } from './beacons-ios';
 import type { Bluetooth } from './bluetooth';
 
@@ -20,6 +20,7 @@ export class AndroidBeacons implements Beacons {
   readonly #bluetooth: Bluetooth;
   readonly #heard = new Map<string, { beacon: Beacon; time: number }>();
   #timer?: ReturnType<typeof setInterval>;
+  #reported = 0;
 
   constructor(bluetooth: Bluetooth) {
     this.#bluetooth = bluetooth;
@@ -43,13 +44,19 @@ export class AndroidBeacons implements Beacons {
     await this.#bluetooth.endListening();
   }
 
+  async stayAwake(notice?: StandingNotice): Promise<void> {
+    await (notice ? BeaconRanging.stayAwake(notice) : BeaconRanging.letSleep());
+  }
+
   #hear({ manufacturerData }: ScanResult): void {
     const beacon = beaconOf(manufacturerData?.[COMPANY]);
     if (beacon) this.#heard.set(Object.values(beacon).join(), { beacon, time: Date.now() });
   }
 
   #report(): void {
-    const since = Date.now() - MEMORY;
+    // hidden for some minutes, the app is let run once a minute
+    const since = Math.min(Date.now() - MEMORY, this.#reported);
+    this.#reported = Date.now();
     for (const [name, { time }] of this.#heard) if (time < since) this.#heard.delete(name);
     if (this.#heard.size) this.reports.next([...this.#heard.values()].map(({ beacon }) => beacon));
   }

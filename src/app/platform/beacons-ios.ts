@@ -1,18 +1,20 @@
 import { type Plugin, type PluginListenerHandle, registerPlugin } from '@capacitor/core';
 import { map } from 'rxjs';
 
-import type { Beacon, Beacons } from './beacons';
+import type { Beacon, Beacons, StandingNotice } from './beacons';
 import { pluginEvents } from './plugin-events';
 
 /**
- * The app's own, in `native/beacon-ranging`: all of it for iOS; `requestPermission` alone for Android,
- * where beacons are found over Bluetooth.
+ * The app's own, in `native/beacon-ranging`. Ranging is for iOS alone, as Android finds beacons over
+ * Bluetooth; staying awake is for Android alone.
  */
 interface BeaconRangingPlugin extends Plugin {
   /** Asks for the location at all times, not only while the app is in use. */
   requestPermission(): Promise<void>;
   startRanging(region: { uuid: string }): Promise<void>;
   stopRanging(region: { uuid: string }): Promise<void>;
+  stayAwake(notice: StandingNotice): Promise<void>;
+  letSleep(): Promise<void>;
   /** About once a second, with all beacons of one UUID that are around. */
   addListener(
     event: 'ranged',
@@ -41,4 +43,7 @@ export class IosBeacons implements Beacons {
   async stop(): Promise<void> {
     await Promise.all(this.#uuids.map((uuid) => BeaconRanging.stopRanging({ uuid })));
   }
+
+  /** Following the location does it, which ranging comes with. */
+  async stayAwake(): Promise<void> {}
 }

@@ -13,6 +13,14 @@ export interface Beacon {
   readonly minor: number;
 }
 
+/** What the user reads while the app goes on in the background. */
+export interface StandingNotice {
+  readonly title: string;
+  readonly text: string;
+  /** Its kind, as the phone's settings name it. */
+  readonly kind: string;
+}
+
 /** The iBeacons around the device. */
 @Injectable({
   providedIn: 'root',
@@ -30,6 +38,12 @@ export abstract class Beacons {
   abstract start(uuids: readonly string[]): Promise<void>;
 
   abstract stop(): Promise<void>;
+
+  /**
+   * Keeps the app awake in the background until it is called without a notice. Only while the app is
+   * seen, after `start`. Devices that show no notice need none of it.
+   */
+  abstract stayAwake(notice?: StandingNotice): Promise<void>;
 }
 
 /**
@@ -45,4 +59,5 @@ class BrowserBeacons implements Beacons {
 
   async start(): Promise<void> {}
   async stop(): Promise<void> {}
+  async stayAwake(): Promise<void> {}
 }

@@ -8,7 +8,7 @@ import { BackgroundService } from './background.service';
 it.each([
   { stored: undefined, states: [false, true, false], kept: '1' },
   { stored: '1', states: [false, true, false], kept: '1' },
-  { stored: '0', states: [false], kept: '0' },
+  { stored: '0', states: [false, false, false], kept: '0' },
 ])('follows the app with the setting $stored', async ({ stored, states, kept }) => {
   const active = new Subject<boolean>();
   TestBed.configureTestingModule({ providers: [{ provide: Device, useValue: { active } }] });

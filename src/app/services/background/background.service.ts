@@ -1,23 +1,33 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, type Subscription } from 'rxjs';
+import { BehaviorSubject } from 'rxjs';
 
 import { Device } from '../../platform/device';
 import { Store } from '../../platform/store';
 
-/** Is the app in the background? Only known while the user lets it work there. */
+/** Is the app in the background, and may it go on there? */
 @Injectable({ providedIn: 'root' })
 export class BackgroundService {
-  readonly #device = inject(Device);
   readonly #store = inject(Store);
 
+  #hidden = false;
   readonly #inBackground = new BehaviorSubject(false);
+  /** Tells each time the app is hidden or shown, and each time the setting is made. */
   readonly appinBackgroundObservable = this.#inBackground.asObservable();
-  #changes?: Subscription;
 
   constructor() {
+    inject(Device).active.subscribe((active) => {
+      this.#hidden = !active;
+      this.#tell();
+    });
     void this.enablingbg(this.getStatus());
   }
 
+  /** Nobody sees the app, whether it may go on or not. */
+  get hidden(): boolean {
+    return this.#hidden;
+  }
+
+  /** It is hidden and goes on: never while the user doesn't let it. */
   get appinBackground(): boolean {
     return this.#inBackground.value;
   }
@@ -28,10 +38,12 @@ export class BackgroundService {
   }
 
   enablingbg(status: boolean): Promise<void> {
-    this.#changes?.unsubscribe();
-    this.#changes = status
-      ? this.#device.active.subscribe((active) => this.#inBackground.next(!active))
-      : undefined;
-    return this.#store.set('usebg', status ? '1' : '0');
+    const stored = this.#store.set('usebg', status ? '1' : '0');
+    this.#tell();
+    return stored;
+  }
+
+  #tell(): void {
+    this.#inBackground.next(this.#hidden && this.getStatus());
   }
 }

@@ -4,6 +4,7 @@ import type { TrialServer } from '../../../../server/server';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { IconBadge } from '../../platform/badge';
+import { Beacons } from '../../platform/beacons';
 import { Notifications } from '../../platform/notifications';
 import { Sounds } from '../../platform/sounds';
 import { BackgroundService } from '../background/background.service';
@@ -30,6 +31,9 @@ beforeEach(async () => {
   const notifications = TestBed.inject(Notifications);
   vi.spyOn(notifications, 'post').mockImplementation(tell('post'));
   vi.spyOn(notifications, 'withdraw').mockImplementation(tell('withdraw'));
+  vi.spyOn(TestBed.inject(Beacons), 'stayAwake').mockImplementation(async (notice) => {
+    told.push(notice ? 'awake' : 'asleep');
+  });
   await insert(
     TestBed.inject(DbService),
     'vrk_standorte',
@@ -113,6 +117,37 @@ it('asks again when the server could not be reached, and says so meanwhile', asy
   }
   await vi.waitFor(() => expect(beacons.totalakts()).toBe(2));
   expect([beacons.unanswered(), lookups()]).toEqual([false, 1]);
+});
+
+it('rests while hidden if the user wants that, and else keeps the app awake for it', async () => {
+  const background = TestBed.inject(BackgroundService);
+  const hidden = vi.spyOn(document, 'hidden', 'get');
+  const hide = async (value: boolean) => {
+    hidden.mockReturnValue(value);
+    document.dispatchEvent(new Event('visibilitychange'));
+    await vi.waitFor(() => expect(background.hidden).toBe(value));
+  };
+  const lastWord = () => told.filter((each) => each.startsWith('a')).at(-1);
+  await vi.waitFor(() => expect(told).toContain('awake'));
+
+  await background.enablingbg(false);
+  await vi.waitFor(() => expect(told).toContain('asleep'));
+  await hide(true);
+  hear(GYM);
+  expect(beacons.ActiveSortIds()).toEqual([]);
+  await hide(false);
+  hear(GYM);
+  expect(beacons.ActiveSortIds()).toEqual([GYM]);
+
+  await background.enablingbg(true);
+  await vi.waitFor(() => expect(lastWord()).toBe('awake'));
+  await hide(true);
+  hear(KITCHEN);
+  expect(beacons.ActiveSortIds()).toEqual([GYM, KITCHEN]);
+  // what replaces the account may end behind a locked screen, where nothing could wake the app again
+  told = [];
+  await beacons.restWhile(async () => undefined);
+  expect(told).not.toContain('asleep');
 });
 
 it('rests in the background where that is wanted, and while the account is replaced', async () => {

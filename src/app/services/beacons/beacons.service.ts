@@ -11,6 +11,7 @@ import { log } from '../tools/log';
 import { NearbyActivities } from './nearby-activities.service';
 import { NearbyNotice } from './nearby-notice.service';
 import { type BeaconLocation, getBeacons, locationOf, uuidsOf, silent } from './ranging';
+import { due } from './rest';
 
 /** How often it looks for locations that are out of range by now. */
 const CHECK = 5000;
@@ -62,6 +63,13 @@ export class BeaconsService {
 
   /** Runs while beacons are listened to. */
   #timer?: ReturnType<typeof setInterval>;
+  #checked = 0;
+  /** Ends with whether the device listens by now. */
+  #listening = Promise.resolve(false);
+  /** Not while they may be replaced. */
+  #knowsLocations = false;
+  /** `useMonitoring` as it was at the start. */
+  #monitoring = false;
 
   constructor() {
     // the tables are there by then
@@ -70,10 +78,9 @@ export class BeaconsService {
 
   async #start(): Promise<void> {
     this.#beacons.reports.subscribe((seen) => this.#range(seen));
-    if (this.useMonitoring()) {
-      await this.#background.enablingbg(true);
-      this.#background.appinBackgroundObservable.subscribe((hidden) => this.beaconsControl(hidden));
-    }
+    this.#monitoring = this.useMonitoring();
+    if (this.#monitoring) await this.#background.enablingbg(true);
+    this.#background.appinBackgroundObservable.subscribe(() => this.#adapt());
     await this.startBeacons();
   }
 
@@ -86,7 +93,8 @@ export class BeaconsService {
     // whatever listens already does so for the old ones
     if (this.BeaconsArray().length) this.clearBeaconsTimer();
     this.BeaconsArray.set(locations);
-    this.beaconsControl(false);
+    this.#knowsLocations = true;
+    this.#adapt();
   }
 
   /** Listens to the beacons, or keeps everything as it is until the app is in the foreground again. */
@@ -96,11 +104,13 @@ export class BeaconsService {
     this.#count();
     if (this.#timer) return;
     this.#timer = setInterval(() => this.#check(), CHECK);
-    void this.#listen(this.#timer);
+    this.#checked = Date.now();
+    this.#listening = this.#listen(this.#timer);
   }
 
   /** Forgets the locations and all that is near. */
   clearBeaconsTimer(): void {
+    this.#knowsLocations = false;
     this.#rest();
     this.#leave([...this.#inRange.keys()]);
     this.#activities.clear();
@@ -125,20 +135,47 @@ export class BeaconsService {
     await this.#activities.checkLokal();
   }
 
+  #due() {
+    return due({
+      locations: this.BeaconsArray().length > 0,
+      hidden: this.#background.hidden,
+      inBackground: this.#background.getStatus(),
+      monitoring: this.#monitoring,
+    });
+  }
+
+  /** Listens or rests, as the app is seen or hidden and the user wants it. */
+  #adapt(): void {
+    if (!this.#knowsLocations) return;
+    this.beaconsControl(!this.#due().listen);
+    void this.#stayAwake();
+  }
+
+  /** The device must listen first: it asks the user for what both need. */
+  async #stayAwake(): Promise<void> {
+    const listens = await this.#listening;
+    const { awake } = this.#due();
+    if (this.#knowsLocations && awake !== undefined) await this.#notice.stand(awake && listens);
+  }
+
   #rest(): void {
     if (!this.#timer) return;
     clearInterval(this.#timer);
     this.#timer = undefined;
+    this.#listening = Promise.resolve(false);
     this.#beacons.stop().catch((error) => log('stopRanging', error));
   }
 
   /** The device may ask the user for permission, once for each thing. */
-  async #listen(timer: unknown): Promise<void> {
+  async #listen(timer: unknown): Promise<boolean> {
     try {
       await this.#notice.allow();
-      if (timer === this.#timer) await this.#beacons.start(uuidsOf(this.BeaconsArray()));
+      if (timer !== this.#timer) return false;
+      await this.#beacons.start(uuidsOf(this.BeaconsArray()));
+      return true;
     } catch (error) {
       log('startRanging', error);
+      return false;
     }
   }
 
@@ -181,7 +218,8 @@ export class BeaconsService {
 
   #check(): void {
     const now = Date.now();
-    const gone = silent(this.#inRange, now);
+    const gone = silent(this.#inRange, now, this.#checked);
+    this.#checked = now;
     if (gone.length) this.#leave(gone);
     for (const [location, sighting] of this.#inRange) {
       if (!sighting.again || sighting.again > now) continue;

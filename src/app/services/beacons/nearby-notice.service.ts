@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { IconBadge } from '../../platform/badge';
+import { Beacons } from '../../platform/beacons';
 import { Notifications } from '../../platform/notifications';
 import { Back } from '../back/back.service';
 import { BackgroundService } from '../background/background.service';
@@ -15,6 +16,7 @@ export class NearbyNotice {
   readonly #back = inject(Back);
   readonly #background = inject(BackgroundService);
   readonly #badge = inject(IconBadge);
+  readonly #beacons = inject(Beacons);
   readonly #notifications = inject(Notifications);
   readonly #translate = inject(TranslateService);
 
@@ -41,6 +43,20 @@ export class NearbyNotice {
     this.#last = this.#last
       .then(() => this.#notify(wanted))
       .catch((error) => log('Notification', error));
+  }
+
+  /** Says that the app looks for beacons, which keeps it awake in the background. Never fails. */
+  async stand(wanted: boolean): Promise<void> {
+    const text = (key: string): string => this.#translate.instant(key);
+    const notice = {
+      title: text('SERVICES.beacons.awake'),
+      text: text('SERVICES.beacons.awakehint'),
+      kind: text('HOME.ACCOUNT.taskinbg'),
+    };
+    // without it the app sleeps after a while, as any other
+    await this.#beacons
+      .stayAwake(wanted ? notice : undefined)
+      .catch((error) => log('stayAwake', error));
   }
 
   async #notify(wanted: boolean): Promise<void> {

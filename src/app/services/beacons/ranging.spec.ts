@@ -30,5 +30,7 @@ it.each<[string, Parameters<typeof locationOf>[1], number | undefined]>([
 
 it('drops a location after more than five seconds of silence', () => {
   const heard = new Map([1000, 999, 6000].map((time, id) => [id, { time }]));
-  expect(silent(heard, 6000)).toEqual([1]);
+  expect(silent(heard, 6000, 1000)).toEqual([1]);
+  // the device let the app sleep since then
+  expect(silent(heard, 60_000, 1000)).toEqual([1]);
 });

@@ -38,7 +38,15 @@ export function locationOf(
   return found.find(({ sort_major }) => sort_major === major) ?? found[0];
 }
 
-/** The locations whose beacons have fallen silent, by the times when they were heard last. */
-export function silent(heard: ReadonlyMap<number, { time: number }>, now: number): number[] {
-  return [...heard].filter(([, { time }]) => now - time > SILENCE).map(([id]) => id);
+/**
+ * The locations whose beacons have fallen silent, by the times when they were heard last. `checked` is
+ * when this was asked before: a device may let a hidden app run once a minute, and it hears all then.
+ */
+export function silent(
+  heard: ReadonlyMap<number, { time: number }>,
+  now: number,
+  checked: number,
+): number[] {
+  const since = Math.min(now - SILENCE, checked);
+  return [...heard].filter(([, { time }]) => time < since).map(([id]) => id);
 }

@@ -2,6 +2,7 @@ package app.tarvo.beacons;
 
 import android.Manifest;
 import android.app.AlertDialog;
+import android.content.Intent;
 import android.os.Build;
 import com.getcapacitor.PermissionState;
 import com.getcapacitor.Plugin;
@@ -12,11 +13,10 @@ import com.getcapacitor.annotation.Permission;
 import com.getcapacitor.annotation.PermissionCallback;
 
 /**
- * Asks for the location while the app is in the background: without it Android hides beacons from the
- * Bluetooth scan then.
+ * What the app's Bluetooth scan needs to hear beacons in the background: the permission for the location
+ * at all times, without which Android hides them then, and a service that keeps the app awake.
  *
- * No device has tried it yet. Look above all at how long the scan goes on in the background: should
- * Android put the app to sleep, it takes a foreground service with a notification of its own.
+ * No device has tried it yet. Look above all at how long beacons are heard behind a locked screen.
  */
 @CapacitorPlugin(
     name = "BeaconRanging",
@@ -46,5 +46,37 @@ public class BeaconRangingPlugin extends Plugin {
     @PermissionCallback
     private void answered(PluginCall call) {
         call.resolve();
+    }
+
+    /** For an app that is seen and listens by now. Called again, it renews the notice. */
+    @PluginMethod
+    public void stayAwake(PluginCall call) {
+        Intent service = service()
+            .putExtra(StayAwakeService.TITLE, call.getString("title"))
+            .putExtra(StayAwakeService.TEXT, call.getString("text"))
+            .putExtra(StayAwakeService.KIND, call.getString("kind"));
+        try {
+            // startForegroundService would be a promise: Android ends the app when it then refuses the service
+            getContext().startService(service);
+            call.resolve();
+        } catch (IllegalStateException hidden) {
+            call.reject(hidden.getMessage());
+        }
+    }
+
+    @PluginMethod
+    public void letSleep(PluginCall call) {
+        getContext().stopService(service());
+        call.resolve();
+    }
+
+    /** Android can end the page and keep the process: nobody listens any more. */
+    @Override
+    protected void handleOnDestroy() {
+        getContext().stopService(service());
+    }
+
+    private Intent service() {
+        return new Intent(getContext(), StayAwakeService.class);
     }
 }
