@@ -3,6 +3,7 @@ import { sql } from 'kysely';
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
+import { UNSENT } from '../../services/elements/upload-state';
 import { folded, sortItems } from '../../services/tools/lists';
 import type { EntryRow } from '../list/rows';
 import type { Search } from '../register/register-search.component';
@@ -83,11 +84,12 @@ export async function bauteileOf(db: Db, anlage_id: number): Promise<EntryRow[]>
 /** Installations and components with this code; `changed` ones the server doesn't have as they are. */
 export async function recordsWithCode(db: Db, code: string) {
   const anlagen = qb.selectFrom('vrk_anlagen').select('id').where('archiviert', '=', 0);
+  const unsent = sql.raw(`SELECT id FROM vrk_anlagen_teile WHERE ${UNSENT.teile}`);
   const teile = qb
     .selectFrom('vrk_anlagen_teile as teil')
     .innerJoin('vrk_anlagen as anlage', 'anlage.id', 'teil.anlage_id')
     .select(['teil.id', 'anlage.id as anlage_id'])
-    .select(sql<number>`teil.online_id = 0 OR anlage.in_bearbeitung = 1`.as('changed'))
+    .select(sql<number>`teil.id IN (${unsent})`.as('changed'))
     .where('anlage.archiviert', '=', 0);
   const found = await Promise.all([
     db.query(anlagen.where('barcode', '=', code)),

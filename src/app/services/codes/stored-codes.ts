@@ -2,7 +2,7 @@ import { sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { type BatchElement, qb } from '../db/statements';
-import { atRest } from '../elements/at-rest';
+import { atRest } from '../elements/upload-state';
 import { ELEMENTS } from '../elements/kinds';
 
 /** What can carry a code. */

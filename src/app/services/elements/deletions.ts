@@ -1,47 +1,27 @@
-import type { Expression } from 'kysely';
+import { type Expression, sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { dequeueRecords } from '../pictures/queue';
-import { atRest } from './at-rest';
 import { type ElementKind, ELEMENTS, type PlaceKind, PLACES, type RecordPictures } from './kinds';
 import { valuesOf } from './spez';
+import { AHEAD, atRest, OBJECT } from './upload-state';
 
 /** Ids as a list (`among`) or as a selection. */
 type Ids = Expression<number>;
 
 export type KindInObject = Exclude<PlaceKind, 'objekte'>;
 
-/**
- * Records that hold nothing which the server doesn't know: those of the objects, and those with one
- * of the ids.
- */
+/** Places in these objects, or with one of the ids, that hold nothing which has to go up yet. */
 export function unchanged(kind: KindInObject, objekte: Ids, ids: Ids = among<number>([])): Ids {
-  const plant = qb.selectFrom('vrk_anlagen').select('id');
-  if (kind === 'teile')
-    return (
-      qb
-        .selectFrom('vrk_anlagen_teile')
-        .select('id')
-        .where('online_id', '>', 0)
-        // a component that was changed marks its installation
-        .where('anlage_id', 'not in', plant.where('in_bearbeitung', '=', 1))
-        .where((row) =>
-          row.or([
-            row('anlage_id', 'in', plant.where('objekt_id', 'in', objekte)),
-            row('id', 'in', ids),
-          ]),
-        )
-        .$asScalar()
-    );
-
-  const known = qb
+  return qb
     .selectFrom(PLACES[kind].table as 'vrk_raumbuch')
     .select('id')
-    .where('online_id', '>', 0)
-    .where((row) => row.or([row('objekt_id', 'in', objekte), row('id', 'in', ids)]));
-  // buildings have no mark
-  return (kind === 'gebaeude' ? known : known.where('in_bearbeitung', '=', 0)).$asScalar();
+    .where(sql.raw<boolean>(`${AHEAD[kind]} IS NOT TRUE`))
+    .where((row) =>
+      row.or([row(sql.raw<number>(OBJECT[kind]), 'in', objekte), row('id', 'in', ids)]),
+    )
+    .$asScalar();
 }
 
 /** The field values of these records. */
@@ -69,5 +49,5 @@ export function deletions(
  */
 export async function spezBereinigen(db: Db): Promise<void> {
   const kinds = ['raeume', 'anlagen', 'teile'] as const;
-  await db.querybatch(kinds.map((kind) => deleteValues(kind, unchanged(kind, atRest.$asScalar()))));
+  await db.querybatch(kinds.map((kind) => deleteValues(kind, unchanged(kind, atRest))));
 }

@@ -4,9 +4,9 @@ import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb, type Statement } from '../db/statements';
 import { setBezeichnung as setPaths } from '../equipment/equipment';
 import { setBezeichnung } from '../meters/designation';
-import { atRest } from './at-rest';
 import { type ElementKind, ELEMENTS, PLACES } from './kinds';
 import { WITH_OBJECT } from './references';
+import { atRest } from './upload-state';
 
 /** What lies in a building and has others in it. */
 type Movable = 'raeume' | 'anlagen';

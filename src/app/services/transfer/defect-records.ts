@@ -1,5 +1,5 @@
-import type { ColumnName, Row, TableName } from '../db/schema';
-import type { Statement } from '../db/statements';
+import type { Row } from '../db/schema';
+import { CHECKS } from '../evaluation/checks';
 import { FIRST_LOCAL_ID } from '../server/ids';
 import { type ParentPair, picked } from './module-records';
 
@@ -22,20 +22,9 @@ export function defectEntry(row: Row<'vrk_mangel'>, parents: readonly ParentPair
 }
 
 /** On the server, the id of one that was deleted here could only be another one's. */
-function knownEvaluation({ zb_id, qs_id, qc_id }: Row<'vrk_mangel'>) {
-  const known = (id: number) => (id < FIRST_LOCAL_ID ? id : 0);
-  return { zb_id: known(zb_id), qs_id: known(qs_id), qc_id: known(qc_id) };
-}
-
-/** Finds the new defects of evaluations that the server doesn't know: they go up along with those. */
-export function inUnsentEvaluations(ids: readonly number[]): Statement {
-  const unsent = (column: ColumnName<'vrk_mangel'>, table: TableName, key: string) =>
-    `(${column} >= ${FIRST_LOCAL_ID} AND ${column} IN (SELECT ${key} FROM ${table}))`;
-  return {
-    sql: `SELECT id FROM vrk_mangel WHERE id IN (SELECT value FROM json_each(?)) AND online_id = 0
-      AND (${unsent('zb_id', 'vrk_zustandsbewertung', 'zb_id')}
-        OR ${unsent('qs_id', 'vrk_audits', 'id')}
-        OR ${unsent('qc_id', 'vrk_raumbuch_quickcheck', 'id')})`,
-    parameters: [JSON.stringify(ids)],
-  };
+function knownEvaluation(row: Row<'vrk_mangel'>) {
+  const columns = Object.values(CHECKS).map(({ mangel }) => mangel);
+  return Object.fromEntries(
+    columns.map((column) => [column, row[column] < FIRST_LOCAL_ID ? row[column] : 0]),
+  );
 }

@@ -1,7 +1,10 @@
-import { type Db } from '../db/db.service';
+import { sql } from 'kysely';
+
+import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
-import { CHECKS } from '../evaluation/checks';
+import { ELEMENTS } from '../elements/kinds';
 import { bildertasksfor } from '../pictures/queue';
+import { waiting } from './evaluations/waiting';
 
 /** Faults and defects, and the queue ids of their pictures. */
 export interface ElementRecords {
@@ -10,19 +13,9 @@ export interface ElementRecords {
   readonly bilderIds: readonly number[];
 }
 
-type Evaluation = (typeof CHECKS)[keyof typeof CHECKS];
-const onDevice = ({ table, key }: Evaluation) =>
-  qb.selectFrom(table as 'vrk_audits').select(key as 'id');
-
-/** The columns that name evaluations, with those that are here. */
-const EVALUATIONS = {
-  vrk_stoerung: [{ column: CHECKS.quickcheck.stoerung, here: onDevice(CHECKS.quickcheck) }],
-  vrk_mangel: Object.values(CHECKS).map((each) => ({ column: each.mangel, here: onDevice(each) })),
-};
-
 /**
- * What was recorded on these rooms, or on these installations and components. What was found in an
- * evaluation that is still here goes up with that, which the server has to know first.
+ * What was recorded on these rooms, or on these installations and components, unless it waits for its
+ * evaluation.
  */
 export async function stomglbildertasks(
   db: Db,
@@ -30,28 +23,24 @@ export async function stomglbildertasks(
   column: 'anlage_id' | 'raum_id',
   bauteileids: readonly number[] = [],
 ): Promise<ElementRecords> {
-  const on = async (table: 'vrk_stoerung' | 'vrk_mangel') => {
+  const on = async (kind: 'stoerungen' | 'mangel') => {
     const { rows } = await db.query(
       qb
-        .selectFrom(table as 'vrk_stoerung')
+        .selectFrom(ELEMENTS[kind].table as 'vrk_stoerung')
         .select('id')
         .where((row) =>
           row.or([row(column, 'in', among(ids)), row('teil_id', 'in', among(bauteileids))]),
         )
-        .where((row) =>
-          row.and(
-            EVALUATIONS[table].map(({ column, here }) => row(column as 'ref_id', 'not in', here)),
-          ),
-        )
+        .where('id', 'not in', sql.raw<number>(`(SELECT id FROM (${waiting(kind)}))`))
         .orderBy('id'),
     );
     return rows.map(({ id }) => id);
   };
-  const stoids = await on('vrk_stoerung');
-  const mglids = await on('vrk_mangel');
-  const bilderIds = [
-    ...(await bildertasksfor(db, 'mangel', 'lokalid', mglids)),
-    ...(await bildertasksfor(db, 'stobilder', 'lokalid', stoids)),
-  ];
-  return { stoids, mglids, bilderIds };
+  const stoids = await on('stoerungen');
+  const mglids = await on('mangel');
+  const pictures = await Promise.all([
+    bildertasksfor(db, 'mangel', 'lokalid', mglids),
+    ...ELEMENTS.stoerungen.bilder.map((each) => bildertasksfor(db, each, 'lokalid', stoids)),
+  ]);
+  return { stoids, mglids, bilderIds: pictures.flat() };
 }

@@ -1,7 +1,5 @@
 import type { Row } from '../db/schema';
-import type { Statement } from '../db/statements';
 import { MEASURE_ORIGINS, type MeasureOrigin, type Parent } from '../evaluation/measure-origins';
-import { FIRST_LOCAL_ID } from '../server/ids';
 import { type ParentPair, picked } from './module-records';
 
 type Measure = Row<'vrk_massnahmen'>;
@@ -31,22 +29,4 @@ export function newParents(
     return pair ? [[column, Number(pair.neuID)]] : [];
   });
   return Object.fromEntries(found);
-}
-
-/** Finds those whose evaluation the server doesn't know: it is neither in `pairs` nor from there. */
-export function ofUnsentChecks(ids: readonly number[], pairs: readonly ParentPair[]): Statement {
-  const unsent = Object.entries(MEASURE_ORIGINS).flatMap(([mn_art, origin]) => {
-    if (!('check' in origin)) return [];
-    const { table, key } = origin.check;
-    const [{ typ }]: readonly Parent[] = origin.parents;
-    const named = pairs.filter((pair) => pair.typ === typ).map(({ altID }) => Number(altID));
-    const sql = `mn_art = '${mn_art}' AND aid NOT IN (SELECT value FROM json_each(?))
-      AND aid NOT IN (SELECT ${key} FROM ${table} WHERE online_id = ${key})`;
-    return [{ sql, named: JSON.stringify(named) }];
-  });
-  return {
-    sql: `SELECT id FROM vrk_massnahmen WHERE id IN (SELECT value FROM json_each(?))
-      AND aid >= ${FIRST_LOCAL_ID} AND (${unsent.map(({ sql }) => sql).join(' OR ')})`,
-    parameters: [JSON.stringify(ids), ...unsent.map(({ named }) => named)],
-  };
 }

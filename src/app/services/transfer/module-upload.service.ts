@@ -8,8 +8,9 @@ import { defectPictures, faultPictures } from '../pictures/record-pictures';
 import { Server } from '../server/call';
 import type { Left } from './record-post.service';
 import type { IdPair } from './id-pairs';
-import { defectEntry, inUnsentEvaluations } from './defect-records';
-import { measureEntry, ofUnsentChecks } from './measure-records';
+import { defectEntry } from './defect-records';
+import { waitingAmong } from './evaluations/waiting';
+import { measureEntry } from './measure-records';
 import { ModulePost } from './module-post.service';
 import {
   checkFaultEntry,
@@ -113,7 +114,7 @@ export class ModuleUpload {
       entry: (row: Row<'vrk_mangel'>) => defectEntry(row, parents),
       bilder: ['mglbilder', 'zbmglbilder', 'qcmglbilder'],
       copies: defectPictures,
-      later: parents?.length ? undefined : inUnsentEvaluations(ids),
+      later: waitingAmong('mangel', ids, parents),
       text: 'GENERAL.ALERTS.upload.defect',
       step: true,
       ...task,
@@ -151,7 +152,7 @@ export class ModuleUpload {
       func: 'uploadmn',
       list: 'mn',
       entry: (row: Row<'vrk_massnahmen'>) => measureEntry(row, parents),
-      later: ofUnsentChecks(ids, parents),
+      later: waitingAmong('massnahmen', ids, parents),
       bilder: [bilder],
       ...task,
     });

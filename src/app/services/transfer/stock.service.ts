@@ -6,6 +6,7 @@ import { hasRows } from '../db/has-rows';
 import type { TableName } from '../db/schema';
 import { deletions } from '../elements/deletions';
 import { ELEMENTS } from '../elements/kinds';
+import { UNSENT } from '../elements/upload-state';
 import { Server } from '../server/call';
 import { Locks } from '../server/locks';
 import { log } from '../tools/log';
@@ -41,9 +42,6 @@ export interface StockKind extends StockList {
   readonly func: StockCall;
   delivery(reply: SentRecords): Delivery;
 }
-
-/** What the server doesn't have. */
-const UNSENT = 'in_bearbeitung = 1 OR online_id = 0';
 
 /**
  * The second way of working: the whole stock lies on the device, without locks, until the user goes
@@ -138,7 +136,7 @@ export class Stock {
   async #stays(db: Db, kind: StockKind): Promise<string | undefined> {
     const { neededBy, texts } = kind;
     if (neededBy && (await hasRows(db, neededBy.table))) return this.#text(neededBy.text);
-    return (await this.#any(db, kind, UNSENT)) ? this.#text(texts.unsent) : undefined;
+    return (await this.#any(db, kind, UNSENT[kind.element])) ? this.#text(texts.unsent) : undefined;
   }
 
   #any(db: Db, { element }: StockKind, condition: string): Promise<boolean> {

@@ -1,6 +1,7 @@
 import type { TableName } from '../db/schema';
 import type { Statement } from '../db/statements';
 import { type ElementKind, ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from '../elements/kinds';
+import { NEW } from '../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../server/ids';
 
 /**
@@ -21,7 +22,7 @@ export function namesUnsentPlace(table: TableName): string {
   return placeColumns(table)
     .map(
       ({ place, fieldname, where }) =>
-        `${where} AND "${fieldname}" IN (SELECT id FROM ${PLACES[place].table} WHERE online_id = 0)`,
+        `${where} AND "${fieldname}" IN (SELECT id FROM ${PLACES[place].table} WHERE ${NEW})`,
     )
     .concat('false')
     .join(' OR ');

@@ -2,6 +2,7 @@ import { sql } from 'kysely';
 
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
+import { out } from '../../../services/elements/upload-state';
 import { sortItems } from '../../../services/tools/lists';
 import type { CardPlace } from '../place-card.component';
 
@@ -18,8 +19,6 @@ export interface Etage extends Listed {
   readonly gebaeude: number | null;
   readonly name: string;
 }
-
-const out = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 1);
 
 /** The buildings of all objects that are out for data collection, by name. */
 export async function loadGebaeude(db: Db): Promise<Gebaeude[]> {

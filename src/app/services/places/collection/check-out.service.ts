@@ -4,6 +4,8 @@ import { TranslateService } from '@ngx-translate/core';
 import { type Db, DbService } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { spezBereinigen } from '../../elements/deletions';
+import { type PlaceKind, PLACES } from '../../elements/kinds';
+import { OBJECT, UNSENT } from '../../elements/upload-state';
 import { ServerError } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
@@ -150,14 +152,15 @@ export class CheckOut {
   }
 }
 
-/** Objects at rest with something new or changed: its copy here must not be replaced. */
+/**
+ * Objects with something new or changed: its copy here must not be replaced. New buildings and floors
+ * stay, and go up with the object.
+ */
 async function holdingWork(db: Db): Promise<Set<number>> {
+  const work = (kind: PlaceKind, which = 'true') =>
+    `SELECT ${OBJECT[kind]} AS objekt_id FROM ${PLACES[kind].table} WHERE ${UNSENT[kind]} AND ${which}`;
   const { rows } = await db.query<{ objekt_id: number }>({
-    sql: `SELECT objekt_id FROM vrk_raumbuch
-        WHERE online_id = 0 OR (in_bearbeitung = 1 AND geschoss > 0)
-      UNION SELECT objekt_id FROM vrk_anlagen WHERE online_id = 0 OR in_bearbeitung = 1
-      UNION SELECT objekt_id FROM vrk_anlagen_teile T JOIN vrk_anlagen A ON A.id = T.anlage_id
-        WHERE T.online_id = 0`,
+    sql: [work('raeume', 'geschoss > 0'), work('anlagen'), work('teile')].join(' UNION '),
     parameters: [],
   });
   return new Set(rows.map(({ objekt_id }) => objekt_id));

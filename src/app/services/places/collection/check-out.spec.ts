@@ -4,7 +4,7 @@ import { provideIonicAngular } from '@ionic/angular';
 import { colleague } from '../../../../../e2e/colleague';
 import type { TrialServer } from '../../../../../server/server';
 import { downloadPlaces } from '../../../../testing/downloaded';
-import { A } from '../../../../testing/places';
+import { A, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { DbService } from '../../db/db.service';
@@ -108,6 +108,8 @@ it('names the objects whose work has to go up first', async () => {
   // older versions have marked floors, which go up with nothing
   await sql(`UPDATE vrk_raumbuch SET in_bearbeitung = 1
     WHERE geschoss = 0 AND objekt_id = ${fourth.id}`);
+  // it was made for a room that was never saved
+  await insert(db, 'vrk_raumbuch', { id: B, objekt_id: fourth.id, bezeichnung: 'Keller' });
   expect(await checkOut.prepare()).toEqual(new Set([first.id, second.id, third.id]));
 
   server.fail('testConnection', { kind: 'unknownToken' });

@@ -1,44 +1,38 @@
 import type { Db, DbService } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
-import type { ElementKind } from '../../elements/kinds';
+import {
+  type ElementKind,
+  ELEMENTS,
+  PLACE_KINDS,
+  type PlaceKind,
+  PLACES,
+} from '../../elements/kinds';
+import { NEW, OBJECT } from '../../elements/upload-state';
+import { waiting } from '../../transfer/evaluations/waiting';
 import type { RecordIds } from '../../transfer/unclear-answers.service';
+import { namesUnsentPlace } from '../../transfer/unsent-places';
 
-/** What is new to the server, with its object: each kind by the statement that finds it. */
-const NEW: Partial<Record<ElementKind, string>> = {
-  objekte: 'SELECT id, id AS objekt_id FROM vrk_objekte WHERE online_id = 0',
-  gebaeude: 'SELECT id, objekt_id FROM vrk_raumbuch_gebaeude WHERE online_id = 0',
-  raeume: 'SELECT id, objekt_id FROM vrk_raumbuch WHERE online_id = 0',
-  anlagen: 'SELECT id, objekt_id FROM vrk_anlagen WHERE online_id = 0',
-  teile: `SELECT T.id, objekt_id FROM vrk_anlagen_teile T JOIN vrk_anlagen A ON A.id = anlage_id
-    WHERE T.online_id = 0`,
-  mangel: 'SELECT id, objekt_id FROM vrk_mangel WHERE coalesce(online_id, 0) = 0',
-};
+/** What goes up with an object, and the column with its id. */
+const IN_OBJECT: Partial<Record<ElementKind, string>> = { ...OBJECT, mangel: 'objekt_id' };
 
 /** All that the server will get for the first time with this object. */
 export async function newIn(db: Db, objekt_id: number): Promise<RecordIds> {
   const found: RecordIds = {};
-  for (const [kind, sql] of Object.entries(NEW)) {
-    const statement = {
-      sql: `SELECT id FROM (${sql}) WHERE objekt_id = ?`,
+  for (const kind of [...PLACE_KINDS, 'mangel'] as const) {
+    const { rows } = await db.query<{ id: number }>({
+      sql: `SELECT id FROM ${ELEMENTS[kind].table} WHERE ${NEW} AND ${IN_OBJECT[kind]} = ?`,
       parameters: [objekt_id],
-    };
-    const { rows } = await db.query<{ id: number }>(statement);
-    found[kind as ElementKind] = rows.map(({ id }) => id);
+    });
+    found[kind] = rows.map(({ id }) => id);
   }
   return found;
 }
 
-/**
- * Its defects. One of a check or assessment that the server doesn't know yet goes up with that: it
- * would be stored with an id of this device.
- */
+/** Its defects, except for those that wait for their evaluation. */
 export async function defectsIn(db: Db, objekt_id: number): Promise<number[]> {
   const { rows } = await db.query<{ id: number }>({
-    sql: `SELECT id FROM vrk_mangel WHERE objekt_id = ? AND NOT (coalesce(online_id, 0) = 0 AND (
-        zb_id IN (SELECT zb_id FROM vrk_zustandsbewertung WHERE online_id <= 0)
-        OR qs_id IN (SELECT id FROM vrk_audits WHERE coalesce(online_id, 0) <= 0)
-        OR qc_id IN (SELECT id FROM vrk_raumbuch_quickcheck WHERE coalesce(online_id, 0) <= 0)))
-      ORDER BY id`,
+    sql: `SELECT id FROM vrk_mangel WHERE objekt_id = ?
+      AND id NOT IN (SELECT id FROM (${waiting('mangel')})) ORDER BY id`,
     parameters: [objekt_id],
   });
   return rows.map(({ id }) => id);
@@ -46,26 +40,28 @@ export async function defectsIn(db: Db, objekt_id: number): Promise<number[]> {
 
 /**
  * The mark of the object stood for all that lies in it. What the server didn't take of that needs
- * one of its own, or no list would show it.
+ * one of its own, or no list would show it: what is new, what lies in a place that is, and `left`, by
+ * kind and id.
  */
-export async function endEditing(db: DbService, ids: readonly number[]): Promise<void> {
-  const mark = (table: 'vrk_raumbuch' | 'vrk_anlagen') =>
-    qb
-      .updateTable(table as 'vrk_anlagen')
-      .set({ in_bearbeitung: 1 })
-      .where('objekt_id', 'in', among(ids));
-  const newParts = qb
-    .selectFrom('vrk_anlagen_teile')
-    .select('anlage_id')
-    .where('online_id', '=', 0);
-  await db.querybatch([
-    qb.updateTable('vrk_objekte').set({ in_bearbeitung: 0 }).where('id', 'in', among(ids)),
+export async function endEditing(
+  db: DbService,
+  ids: readonly number[],
+  left: readonly string[],
+): Promise<void> {
+  const behind = (kind: PlaceKind) =>
+    `(${NEW} OR ${namesUnsentPlace(PLACES[kind].table)}
+      OR '${kind} ' || id IN (SELECT value FROM json_each(?)))`;
+  const marks = [
     // floors go up with any room
-    mark('vrk_raumbuch')
-      .where('online_id', '=', 0)
-      .where('geschoss' as 'id', '>', 0),
-    mark('vrk_anlagen').where((row) =>
-      row.or([row('online_id', '=', 0), row('id', 'in', newParts)]),
-    ),
-  ]);
+    ['vrk_raumbuch', `geschoss > 0 AND ${behind('raeume')}`],
+    ['vrk_anlagen', behind('anlagen')],
+    // a component marks its installation
+    ['vrk_anlagen', `id IN (SELECT anlage_id FROM vrk_anlagen_teile WHERE ${behind('teile')})`],
+  ].map(([table, which]) => ({
+    sql: `UPDATE ${table} SET in_bearbeitung = 1
+      WHERE objekt_id IN (SELECT value FROM json_each(?)) AND ${which}`,
+    parameters: [JSON.stringify(ids), JSON.stringify(left)],
+  }));
+  const objects = qb.updateTable('vrk_objekte').where('id', 'in', among(ids));
+  await db.querybatch([objects.set({ in_bearbeitung: 0 }), ...marks]);
 }

@@ -39,6 +39,7 @@ export class ObjectUpload {
    */
   async upload(id: number): Promise<number> {
     let known = id;
+    let left: readonly string[] = [];
     await this.#road.go({
       text: 'GENERAL.ALERTS.upload.objects',
       lock: 'objekt',
@@ -48,8 +49,16 @@ export class ObjectUpload {
         return newIn(this.#db, id);
       },
       incomplete: this.#translate.instant('DA.OBJECTS.incomplete'),
-      load: () => this.#load(id, (neuID) => (known = neuID)),
-      done: (ids) => this.#done(ids),
+      load: async () => {
+        const load = await this.#load(id, (neuID) => (known = neuID));
+        const records = async (trip: Trip) => {
+          const sent = await load.records(trip);
+          left = [...trip.left.keys()];
+          return sent;
+        };
+        return { ...load, records };
+      },
+      done: (ids) => this.#done(ids, left),
     });
     return known;
   }
@@ -96,8 +105,8 @@ export class ObjectUpload {
     return sent.length + defects.length;
   }
 
-  async #done(ids: readonly number[]): Promise<void> {
-    await endEditing(this.#db, ids);
+  async #done(ids: readonly number[], left: readonly string[]): Promise<void> {
+    await endEditing(this.#db, ids, left);
     await this.#objects.getObjekteArray();
     await this.#protokoll.log(`Die Objekte Ids ${ids.join()} wurden hochgeladen`);
     await spezBereinigen(this.#db).catch((error) => log('spezBereinigen', error));

@@ -160,3 +160,27 @@ it.each([
   const rooms = 'SELECT bezeichnung FROM vrk_raumbuch WHERE in_bearbeitung = 1';
   expect(await sql(rooms)).toEqual(marked);
 });
+
+it('leaves a mark on all that the server did not take, or no list would show it', async () => {
+  answer = true;
+  const marked = async () => {
+    const { rows } = await db.query<{ bezeichnung: string }>({
+      sql: 'SELECT bezeichnung FROM vrk_raumbuch WHERE in_bearbeitung = 1 ORDER BY bezeichnung',
+      parameters: [],
+    });
+    return rows.map(({ bezeichnung }) => bezeichnung);
+  };
+  // there its rooms name a floor that doesn't exist
+  server.fail('daUpload', { kind: 'skips', id: C, after: 2 });
+  const id = await upload.upload(A);
+  expect([await out(), await marked()]).toEqual([[], ['Flur', 'Heizung']]);
+
+  // the server has this room, but not its new name
+  await sql('UPDATE vrk_objekte SET in_bearbeitung = 1');
+  await sql('UPDATE vrk_raumbuch SET in_bearbeitung = 0');
+  const [room] = await sql("SELECT id FROM vrk_raumbuch WHERE bezeichnung = 'Flur'");
+  await sql(`UPDATE vrk_raumbuch SET bezeichnung = 'Diele' WHERE id = ${room['id']}`);
+  server.fail('daUpload', { kind: 'skips', id: Number(room['id']), after: 2 });
+  await upload.upload(id);
+  expect([await out(), await marked()]).toEqual([[], ['Diele']]);
+});

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
-import { PLACES } from '../../elements/kinds';
+import { ELEMENTS, PLACES } from '../../elements/kinds';
 import { bildertasksfor } from '../../pictures/queue';
 import { OverlaysService } from '../../tools/overlays.service';
 import { escapeText } from '../../tools/text';
@@ -100,7 +100,8 @@ export class RecordUpload {
         return { free, count: free.length + pairs.length - sent.length };
       },
       further: async ({ left, release }) => {
-        const faults = await this.#modules.stohochladen(found.stoids, { left });
+        const { bilder } = ELEMENTS.stoerungen;
+        const faults = await this.#modules.stohochladen(found.stoids, { bilder, left });
         await release('sto', serverIds(faults));
         const defects = await this.#modules.mglhochladen(found.mglids, { left, step: false });
         await release('mgl', serverIds(defects));

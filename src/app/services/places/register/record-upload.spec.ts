@@ -67,11 +67,13 @@ async function changeInstallations(): Promise<void> {
 
 /** A fault at the installation and a defect at its component, each with a photo. */
 async function addRecords(): Promise<void> {
-  await insert(db, 'vrk_stoerung', { id: A, objekt_id, anlage_id: anlage, beschreibung: 'Laut' });
+  const fault = { id: A, objekt_id, anlage_id: anlage, beschreibung: 'Laut' };
+  // found during an activity
+  await insert(db, 'vrk_stoerung', { ...fault, akt_id: 5 });
   await insert(db, 'vrk_stoerungen_spez', { target_id: A, spez_id: 26, value: '1' });
   await insert(db, 'vrk_mangel', { id: A, objekt_id, teil_id: teil, bezeichnung: 'Rost' });
   const files = TestBed.inject(Files);
-  await addPhoto(db, files, 'stobilder', A, { fname: 'laut.jpg', objekt_id });
+  await addPhoto(db, files, 'aktstobilder', A, { fname: 'laut.jpg', objekt_id: 5 });
   await addPhoto(db, files, 'mglbilder', A, { fname: 'rost.jpg', objekt_id });
 }
 
@@ -101,7 +103,7 @@ it('sends installations with all that belongs to them, and is done with them', a
   expect(server.photos().map(({ kette, name }) => [name, kette])).toEqual([
     ['luefter.jpg', `anlagen_${A}_${part.anlage_id}_${objekt_id}_0`],
     ['rost.jpg', `mglbilder_${defect.id}_${defect.id}_${objekt_id}_0`],
-    ['laut.jpg', `stobilder_${fault.id}_${fault.id}_${objekt_id}_0`],
+    ['laut.jpg', `aktstobilder_${fault.id}_${fault.id}_5_0`],
   ]);
 
   expect(await marked()).toEqual([]);

@@ -4,6 +4,7 @@ import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
 import { among, qb } from '../../db/statements';
 import { deleteValues, type KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
+import { AHEAD, NEW } from '../../elements/upload-state';
 import { insertValues } from '../../server/object-info-rows';
 
 type Reply = Readonly<Record<string, readonly Entries[] | null | undefined>>;
@@ -63,26 +64,10 @@ export const PARTS: Record<'anlagen' | 'raeume', readonly Part[]> = {
 
 /** Is there anything on the device that the server's state would take the place of? */
 export async function holdsWork(db: Db, kind: 'anlagen' | 'raeume', id: number): Promise<boolean> {
-  const collected = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 1);
-  const newParts = qb
-    .selectFrom('vrk_anlagen_teile')
-    .select('anlage_id')
-    .where('online_id', '=', 0);
-  const { rows } = await db.query(
-    qb
-      .selectFrom(PLACES[kind].table as 'vrk_anlagen')
-      .select('id')
-      .where('id', '=', id)
-      .where((row) =>
-        row.or([
-          row('online_id', '=', 0),
-          row('in_bearbeitung', '=', 1),
-          row('objekt_id', 'in', collected),
-          ...(kind === 'anlagen' ? [row('id', 'in', newParts)] : []),
-        ]),
-      ),
-  );
-  return rows.length > 0;
+  const newParts = `id IN (SELECT anlage_id FROM vrk_anlagen_teile WHERE ${NEW})`;
+  const work = kind === 'anlagen' ? `(${AHEAD.anlagen} OR ${newParts})` : AHEAD.raeume;
+  const sql = `SELECT id FROM ${PLACES[kind].table} WHERE id = ? AND ${work}`;
+  return (await db.query({ sql, parameters: [id] })).rows.length > 0;
 }
 
 /** The lists that a reply may lack, as there are no entries in them. */

@@ -1,5 +1,5 @@
 import type { Db } from '../../db/db.service';
-import { buildings } from '../sync/choices';
+import { chosen } from '../sync/choices';
 import type { RecordIds } from '../../transfer/unclear-answers.service';
 import { withPlaces } from '../sync/unsent';
 import { type ElementRecords, stomglbildertasks } from '../../transfer/element-records';
@@ -26,7 +26,7 @@ export async function takenAlong(
   records: readonly Chosen[],
 ): Promise<RecordIds> {
   const { parts, found } = await belongings(db, kind, records);
-  const created = kind === 'raeume' ? (await db.query(buildings('new'))).rows : [];
+  const created = kind === 'raeume' ? (await db.query(chosen('gebaeude', 'changed'))).rows : [];
   const places = await withPlaces(db, kind, ids(records));
   await withPlaces(db, 'teile', ids(parts), places);
   await withPlaces(db, 'gebaeude', ids(created), places);

@@ -1,6 +1,9 @@
+import { sql } from 'kysely';
+
 import type { Db } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { PLACES } from '../../elements/kinds';
+import { atRest, NEW } from '../../elements/upload-state';
 
 type Kind = 'anlagen' | 'raeume';
 
@@ -36,13 +39,12 @@ export async function chosenRecords(
  * out for data collection go up with their object.
  */
 export async function newFloors(db: Db): Promise<(Chosen & { bezeichnung: string })[]> {
-  const atRest = qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 0);
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_raumbuch')
       .select(['id', 'online_id', 'bezeichnung'])
       .where('geschoss', '=', 0)
-      .where('online_id', '=', 0)
+      .where(sql.raw<boolean>(NEW))
       .where('archiviert', '=', 0)
       .where('objekt_id', 'in', atRest)
       .orderBy('id'),

@@ -1,12 +1,12 @@
 import type { Db } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
-import { COLLECTED } from '../../elements/collected';
 import { deletions } from '../../elements/deletions';
-import { type PlaceKind, PLACES } from '../../elements/kinds';
+import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { idsIn } from '../../elements/references';
+import { AHEAD } from '../../elements/upload-state';
 import { listed } from '../../pictures/kinds';
 import { getlastID } from '../../server/ids';
-import { buildings, components, installations, rooms } from './choices';
+import { chosen } from './choices';
 import type { Given } from './new-ids.service';
 import { PHOTO_OWNER, rekey } from './rekey';
 import { type IdPair } from '../../transfer/id-pairs';
@@ -20,7 +20,7 @@ export async function makeWay(tx: Db, kind: PlaceKind, pairs: readonly IdPair[])
   const sent = new Set(pairs.map(({ altID }) => altID));
   const taken = pairs.map(({ neuID }) => neuID).filter((id) => !sent.has(id));
   const { rows } = await tx.query<{ id: number; work: 0 | 1 }>({
-    sql: `SELECT id, (${COLLECTED[kind]} OR id IN (${named(kind)})) IS TRUE AS work
+    sql: `SELECT id, (${AHEAD[kind]} OR id IN (${named(kind)})) IS TRUE AS work
       FROM ${PLACES[kind].table} WHERE id IN (SELECT value FROM json_each(?))`,
     parameters: [JSON.stringify(taken)],
   });
@@ -61,16 +61,10 @@ async function renew(tx: Db, kind: PlaceKind, ids: readonly number[]): Promise<G
   if (kind !== 'objekte') return given;
 
   // an object goes up as a whole: by their old ids its rooms would overwrite those of others
-  const below = {
-    gebaeude: buildings(fresh),
-    raeume: rooms({ objekte: fresh }),
-    anlagen: installations({ objekte: fresh }),
-    teile: components({ objekte: fresh }),
-  };
-  for (const [each, all] of Object.entries(below)) {
-    const known = (await tx.query(all)).rows.filter(({ online_id }) => online_id);
-    const knownIds = known.map(({ id }) => id);
-    given.push(...(await renew(tx, each as PlaceKind, knownIds)));
+  for (const each of PLACE_KINDS.filter((place) => place !== kind)) {
+    const all = await tx.query(chosen(each, { objekte: fresh }));
+    const known = all.rows.filter(({ online_id }) => online_id).map(({ id }) => id);
+    given.push(...(await renew(tx, each, known)));
   }
   return given;
 }

@@ -4,7 +4,7 @@ import { DbService } from '../../db/db.service';
 import { bildertasksfor } from '../../pictures/queue';
 import { SharedService } from '../../shared/shared.service';
 import { ToolsService } from '../../tools/tools.service';
-import { buildings, type Choice, components, installations, rooms } from './choices';
+import { type Choice, chosen } from './choices';
 import { withIds } from '../../elements/rows';
 import type { IdPair } from '../../transfer/id-pairs';
 import { PlaceSender, type Upload } from './sender.service';
@@ -46,16 +46,19 @@ export class MasterDataUpload {
   }
 
   gebhochladen(ObjekteIds: readonly number[], task?: Task): Promise<IdPair[]> {
-    return this.#send('gebaeude', buildings(ObjekteIds), { ...task, deletespez: false });
+    return this.#send('gebaeude', chosen('gebaeude', { objekte: ObjekteIds }), {
+      ...task,
+      deletespez: false,
+    });
   }
 
   /** Every building that the server doesn't know yet, except where data collection sends it. */
   direktgebhochladen(task?: Task): Promise<IdPair[]> {
-    return this.#send('gebaeude', buildings('new'), { ...task, deletespez: false });
+    return this.#send('gebaeude', chosen('gebaeude', 'changed'), { ...task, deletespez: false });
   }
 
   raumbuchhochladen(choice: Choice, task?: Task): Promise<IdPair[]> {
-    return this.#send('raeume', rooms(choice), task);
+    return this.#send('raeume', chosen('raeume', choice), task);
   }
 
   /** Floors and rooms. */
@@ -64,7 +67,7 @@ export class MasterDataUpload {
   }
 
   anlagenhochladen(choice: Choice, task?: Task): Promise<IdPair[]> {
-    return this.#send('anlagen', installations(choice), task);
+    return this.#send('anlagen', chosen('anlagen', choice), task);
   }
 
   direktanlagenhochladen(anlagenids: readonly number[], task?: Task): Promise<IdPair[]> {
@@ -72,7 +75,7 @@ export class MasterDataUpload {
   }
 
   bauteilehochladen(choice: Choice, task?: Task): Promise<IdPair[]> {
-    return this.#send('teile', components(choice), task);
+    return this.#send('teile', chosen('teile', choice), task);
   }
 
   async direktbauteilehochladen(bauteileids: readonly number[], task?: Task): Promise<IdPair[]> {

@@ -1,6 +1,9 @@
+import { sql } from 'kysely';
+
 import type { Db } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
+import { NEW } from '../../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../../server/ids';
 import { type PlaceRow, withIds } from '../../elements/rows';
 
@@ -31,7 +34,7 @@ export async function unsentPlaces(
         .selectFrom(PLACES[place].table as 'vrk_raumbuch')
         .select('id')
         .where('id', 'in', among(local))
-        .where('online_id', '=', 0),
+        .where(sql.raw<boolean>(NEW)),
     );
     if (found.rows.length) unsent.set(place, new Set(found.rows.map(({ id }) => id)));
   }

@@ -1,5 +1,6 @@
 import type { Db } from '../../db/db.service';
 import { among, type BatchElement, qb } from '../../db/statements';
+import { ELEMENTS } from '../../elements/kinds';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks';
 import { listed } from '../../pictures/kinds';
 import type { RecordIds } from '../unclear-answers.service';
@@ -14,21 +15,25 @@ interface Finding {
   readonly evaluation: number;
 }
 
+/** Selects what was found in evaluations: `id`, `online_id` and `evaluation`, the id of that. */
+export function foundIn(record: CheckRecord, kind: Finding['kind']): string {
+  const check = CHECKS[record];
+  const select = (column: string, where: string) =>
+    `SELECT id, online_id, ${column} AS evaluation FROM ${ELEMENTS[kind].table} WHERE ${where}`;
+  if (kind === 'massnahmen') return select('aid', `mn_art IN (${listed(check.massnahmen)})`);
+  if (kind === 'mangel') return select(check.mangel, 'true');
+  return 'stoerung' in check ? select(check.stoerung, 'true') : select('0', 'false');
+}
+
 /** What was found in these evaluations. */
 export async function findingsIn(
   db: Db,
   record: CheckRecord,
   ids: readonly number[],
 ): Promise<Finding[]> {
-  const check = CHECKS[record];
-  const found = [
-    `SELECT 'massnahmen' AS kind, id, aid AS evaluation FROM vrk_massnahmen
-      WHERE mn_art IN (${listed(check.massnahmen)})`,
-    `SELECT 'mangel', id, ${check.mangel} FROM vrk_mangel`,
-    ...('stoerung' in check
-      ? [`SELECT 'stoerungen', id, ${check.stoerung} FROM vrk_stoerung`]
-      : []),
-  ];
+  const found = FINDINGS.map(
+    (kind) => `SELECT '${kind}' AS kind, id, evaluation FROM (${foundIn(record, kind)})`,
+  );
   const { rows } = await db.query<Finding>({
     sql: `SELECT * FROM (${found.join(' UNION ALL ')})
       WHERE evaluation IN (SELECT value FROM json_each(?)) ORDER BY id`,

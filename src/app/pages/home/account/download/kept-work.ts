@@ -8,8 +8,8 @@ import {
   type TableName,
   tablesOfReset,
 } from '../../../../services/db/schema';
-import { COLLECTED } from '../../../../services/elements/collected';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../../../services/elements/kinds';
+import { AHEAD } from '../../../../services/elements/upload-state';
 import { ACCOUNT_LISTS } from './account-lists';
 import { checkData } from './unsent-work';
 
@@ -83,7 +83,7 @@ function moduleParts(): Part[] {
 
 function collectedParts(kind: PlaceKind): Part[] {
   const { table, values } = PLACES[kind];
-  const where = COLLECTED[kind];
+  const where = AHEAD[kind];
   const ofThem = `value <> '' AND target_id IN (SELECT id FROM ${table} WHERE ${where})`;
   return [
     { table, where },

@@ -2,6 +2,7 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../../../services/db/db.service';
 import type { TableName } from '../../../../services/db/schema';
+import { AHEAD, NEW, UNSENT } from '../../../../services/elements/upload-state';
 import { FLOOR_PHOTOS } from '../../../../services/pictures/kinds';
 
 interface Work {
@@ -14,16 +15,14 @@ interface Work {
   readonly stock?: true;
 }
 
-const CHANGED = 'online_id = 0 OR in_bearbeitung = 1';
-
 const WORK: readonly Work[] = [
-  { table: 'vrk_objekte', name: 'GENERAL.FM.objects', unsent: CHANGED },
-  { table: 'vrk_raumbuch_gebaeude', name: 'GENERAL.FM.buildings', unsent: 'online_id = 0' },
-  // no list sends floors, so nothing would ever take a mark off them
-  { table: 'vrk_raumbuch', name: 'GENERAL.FM.floors', unsent: 'geschoss = 0 AND online_id = 0' },
-  { table: 'vrk_raumbuch', name: 'GENERAL.FM.rooms', unsent: `geschoss > 0 AND (${CHANGED})` },
-  { table: 'vrk_anlagen', name: 'ANLAGEN.units', unsent: CHANGED },
-  { table: 'vrk_anlagen_teile', name: 'ANLAGEN.components', unsent: 'online_id = 0' },
+  { table: 'vrk_objekte', name: 'GENERAL.FM.objects', unsent: AHEAD.objekte },
+  { table: 'vrk_raumbuch_gebaeude', name: 'GENERAL.FM.buildings', unsent: NEW },
+  { table: 'vrk_raumbuch', name: 'GENERAL.FM.floors', unsent: `geschoss = 0 AND ${UNSENT.raeume}` },
+  { table: 'vrk_raumbuch', name: 'GENERAL.FM.rooms', unsent: `geschoss > 0 AND ${UNSENT.raeume}` },
+  { table: 'vrk_anlagen', name: 'ANLAGEN.units', unsent: UNSENT.anlagen },
+  // changed ones count as their installation
+  { table: 'vrk_anlagen_teile', name: 'ANLAGEN.components', unsent: NEW },
   { table: 'vrk_stoerung', name: 'STO.malfunctions' },
   { table: 'vrk_mangel', name: 'MANGEL.defects' },
   { table: 'vrk_ticket', name: 'TICKET.tickets' },
@@ -32,9 +31,9 @@ const WORK: readonly Work[] = [
   { table: 'vrk_audits', name: 'QS.title' },
   { table: 'vrk_raumbuch_quickcheck', name: 'CHECK.title' },
   { table: 'vrk_zustandsbewertung', name: 'ZB.title' },
-  { table: 'vrk_equipment', name: 'EQUIPMENT.equipments', unsent: CHANGED, stock: true },
+  { table: 'vrk_equipment', name: 'EQUIPMENT.equipments', unsent: UNSENT.equipment, stock: true },
   { table: 'vrk_equipment_inventur', name: 'INVENTORY.inventories' },
-  { table: 'vrk_energie', name: 'ENERGIE.datacollector', unsent: CHANGED, stock: true },
+  { table: 'vrk_energie', name: 'ENERGIE.datacollector', unsent: UNSENT.energie, stock: true },
   { table: 'bilder_protokoll', name: 'REGISTER.photos', unsent: `tp IS NOT '${FLOOR_PHOTOS}'` },
 ];
 

@@ -1,5 +1,6 @@
 import type { Db } from '../../../../services/db/db.service';
-import { ELEMENTS, type PlaceKind, PLACES } from '../../../../services/elements/kinds';
+import { ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from '../../../../services/elements/kinds';
+import { AHEAD } from '../../../../services/elements/upload-state';
 import {
   FLOOR_PHOTOS,
   isOfQuestion,
@@ -13,26 +14,15 @@ import { checkData, unchangedStock, type Unsent, unsentWork } from '../download/
 /** A photo of a place names it by `lokalid` only until the server knows it. */
 const PLACE = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid END';
 
-const COLLECTED = 'objekt_id IN (SELECT id FROM vrk_objekte WHERE in_bearbeitung = 1)';
-const CHANGED = `online_id = 0 OR in_bearbeitung = 1 OR ${COLLECTED}`;
-
-/** Places with an upload ahead. */
-const PLACES_AHEAD: Record<PlaceKind, string> = {
-  objekte: 'SELECT id FROM vrk_objekte WHERE online_id = 0 OR in_bearbeitung = 1',
-  gebaeude: `SELECT id FROM vrk_raumbuch_gebaeude WHERE online_id = 0 OR ${COLLECTED}`,
-  raeume: `SELECT id FROM vrk_raumbuch WHERE ${CHANGED}`,
-  // an assessment takes the photos of its installations along
-  anlagen: `SELECT id FROM vrk_anlagen WHERE ${CHANGED}
-    UNION SELECT anlage_id FROM vrk_zustandsbewertung_detail`,
-  teile: `SELECT id FROM vrk_anlagen_teile WHERE online_id = 0
-    OR anlage_id IN (SELECT id FROM vrk_anlagen WHERE ${CHANGED})`,
-};
+/** Places with an upload ahead. An assessment takes the photos of its installations along. */
+const ahead = (kind: PlaceKind) =>
+  `SELECT id FROM ${PLACES[kind].table} WHERE ${AHEAD[kind]}${
+    kind === 'anlagen' ? ' UNION SELECT anlage_id FROM vrk_zustandsbewertung_detail' : ''
+  }`;
 
 /** Kinds of photos, and how to find those that go up with their record or evaluation. */
 const TAKEN_ALONG: readonly (readonly [kinds: readonly string[], where: string])[] = [
-  ...Object.entries(PLACES_AHEAD).map(
-    ([kind, ids]) => [PLACES[kind as PlaceKind].bilder, `${PLACE} IN (${ids})`] as const,
-  ),
+  ...PLACE_KINDS.map((kind) => [PLACES[kind].bilder, `${PLACE} IN (${ahead(kind)})`] as const),
   // records of the modules are here only until they go up
   ...Object.entries(ELEMENTS)
     .filter(([kind]) => !(kind in PLACES))

@@ -1,0 +1,48 @@
+import { sql } from 'kysely';
+
+import { PLACE_KINDS, type PlaceKind } from './kinds';
+
+/*
+ * What the server has of the places here, and what goes up how. Whoever asks, asks here: these are
+ * conditions for rows of their tables.
+ */
+
+/** The server doesn't know it. */
+export const NEW = 'coalesce(online_id, 0) = 0';
+
+const newOr = (changed: string) => `(${NEW} OR ${changed})`;
+const MARKED = 'in_bearbeitung = 1';
+
+/** New to the server or changed here, except in objects that are out: nothing is marked in these. */
+export const UNSENT: Record<PlaceKind | 'equipment' | 'energie', string> = {
+  objekte: NEW,
+  gebaeude: NEW,
+  // older versions have marked floors, which says nothing
+  raeume: newOr(`(${MARKED} AND geschoss > 0)`),
+  anlagen: newOr(MARKED),
+  // a component that was changed marks its installation
+  teile: newOr(`anlage_id IN (SELECT id FROM vrk_anlagen WHERE ${newOr(MARKED)})`),
+  equipment: newOr(MARKED),
+  energie: newOr(MARKED),
+};
+
+/** The id of the object that a place lies in. */
+export const OBJECT: Record<PlaceKind, string> = {
+  objekte: 'id',
+  gebaeude: 'objekt_id',
+  raeume: 'objekt_id',
+  anlagen: 'objekt_id',
+  teile: '(SELECT A.objekt_id FROM vrk_anlagen A WHERE A.id = vrk_anlagen_teile.anlage_id)',
+};
+
+const objects = (out: 0 | 1) => `(SELECT id FROM vrk_objekte WHERE in_bearbeitung = ${out})`;
+
+/** The objects that are out for data collection, for statements of `qb`. */
+export const out = sql.raw<number>(objects(1));
+/** The others: what changes in them goes up one by one. */
+export const atRest = sql.raw<number>(objects(0));
+
+/** It has an upload ahead, by itself or with its object: nothing may take its place before. */
+export const AHEAD = Object.fromEntries(
+  PLACE_KINDS.map((kind) => [kind, `(${UNSENT[kind]} OR ${OBJECT[kind]} IN ${objects(1)})`]),
+) as Record<PlaceKind, string>;
