@@ -81,7 +81,7 @@ it('is whole at the next start, whenever the first was killed', async ({ browser
   };
   // The first creation takes some hundred milliseconds.
   const moments = [0, 60, 120, 180, 240, 300, 400, 600];
-  expect(await Promise.all(moments.map(killed))).toEqual(moments.map(() => 76));
+  expect(await Promise.all(moments.map(killed))).toEqual(moments.map(() => 78));
 });
 
 it('waits while another tab has the database, then goes on by itself', async ({ device }) => {

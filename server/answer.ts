@@ -61,8 +61,8 @@ export async function answerCall(
       work({ store, name, params, body, contentType, notes, fault }),
     );
     const cut = fault?.kind === 'cutReply';
-    send(response, reply, cut);
-    if (!cut) status = reply.status;
+    if (fault?.kind !== 'noReply') send(response, reply, cut);
+    if (!cut && fault?.kind !== 'noReply') status = reply.status;
   }
   calls.push({ call: name, status });
 

@@ -23,10 +23,11 @@ export async function signedIn(): Promise<TrialServer> {
   TestBed.inject(TranslateService).setTranslation('de', de);
   const server = await startServer();
   const connection = TestBed.inject(ServerConnection);
-  const { token } = await connection.signIn(server.url, 'krause', md5('werkstatt'));
+  const { token, id } = await connection.signIn(server.url, 'krause', md5('werkstatt'));
   const store = TestBed.inject(Store);
   await store.set('serverurl', server.url);
   await store.set('token', token);
   await store.set('usr', 'krause');
+  await store.set('userid', String(id));
   return server;
 }

@@ -2,6 +2,7 @@ import { type Entries, rowOf } from '../../platform/sqlite/records';
 import type { Db } from '../../services/db/db.service';
 import { type ReplyList, replyList } from '../../services/db/reply-list';
 import { among, type ManyRows, qb } from '../../services/db/statements';
+import { withoutNotes } from '../../services/elements/notes';
 import type { Server } from '../../services/server/call';
 import { getlastID } from '../../services/server/ids';
 import type { Clash, Delivery, Stored } from '../../services/transfer/delivery';
@@ -129,12 +130,13 @@ async function store(
   return { count, locks: { akt: numbers(akt, 'akt_id') }, pictures: [] };
 }
 
-/** The tasks of the activities, with their answers. */
+/** The tasks of the activities with their answers, and what is noted of the activities. */
 export function withoutTasks(ids: readonly number[]) {
   const tasks = qb.selectFrom('vrk_tx').select('tx_id').where('akt_id', 'in', among(ids));
   return [
     qb.deleteFrom('vrk_tx_questions').where('tx_id', 'in', tasks),
     qb.deleteFrom('vrk_tx').where('akt_id', 'in', among(ids)),
+    withoutNotes('akt', ids),
   ];
 }
 

@@ -142,13 +142,13 @@ export class DbService implements Db {
     }
   }
 
-  /** Drops what the account's download brings; with `deleteall` all but the user and the event log. */
+  /** Drops what the account's download brings; with `deleteall` all the account's work. */
   async resetDB(deleteall: boolean, db: Db = this): Promise<true> {
     await db.querybatch(tablesOfReset(deleteall ? 2 : 1).map(removal));
     return true;
   }
 
-  /** Drops all but the event log. */
+  /** Drops the user too. */
   async resetDBtotal(): Promise<true> {
     await this.querybatch(tablesOfReset(3).map(removal));
     return true;

@@ -1,8 +1,9 @@
 import type { Records } from '../../platform/sqlite/records';
 import type { Db, Tx } from './db.service';
+import type { TableName } from './schema';
 import { insertText } from './statements';
 
-/** The tables that the database has on this device, each with its columns. */
+/** The tables of the account's data on this device, each with its columns. */
 export type Tables = ReadonlyMap<string, readonly string[]>;
 
 /** The rows of a table that go into a file: all, or those of a condition written by the app. */
@@ -18,6 +19,9 @@ const PIECE = 10;
 /** The system's own table, which some devices have. */
 export const FOREIGN = 'android_metadata';
 
+/** What the server keeps for this device is no part of the account's data. */
+const OF_DEVICE = 'lokal_locks' satisfies TableName;
+
 export async function getTabellen(db: Db): Promise<Tables> {
   const { rows } = await db.query<{ name: string; column: string }>({
     sql: `SELECT T.name, C.name AS "column" FROM sqlite_master T, pragma_table_info(T.name) C
@@ -26,7 +30,8 @@ export async function getTabellen(db: Db): Promise<Tables> {
   });
   const tables = new Map<string, string[]>();
   for (const { name, column } of rows) {
-    if (name !== FOREIGN) tables.set(name, [...(tables.get(name) ?? []), column]);
+    if (name !== FOREIGN && name !== OF_DEVICE)
+      tables.set(name, [...(tables.get(name) ?? []), column]);
   }
   return tables;
 }

@@ -9,6 +9,7 @@ import { log } from '../tools/log';
 import { deletions } from './deletions';
 import { photosOfAnswers, type Places, withAllBelow } from './evaluated';
 import { type ElementKind, ELEMENTS, PLACE_KINDS, PLACES, type RecordPictures } from './kinds';
+import { withoutNotes } from './notes';
 
 /**
  * Deletes records on this device with their field values: all of it or, with a failure, nothing.
@@ -79,6 +80,7 @@ export class ElementDeletion {
     await this.#db.querybatch([
       qb.deleteFrom('vrk_equipment_inventur').where('id', 'in', among(ids)),
       qb.deleteFrom('vrk_equipment_inventur_detail').where('inventur_id', 'in', among(ids)),
+      withoutNotes('inventur', ids),
     ]);
   }
 

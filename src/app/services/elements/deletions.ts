@@ -4,6 +4,7 @@ import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { dequeueRecords } from '../pictures/queue';
 import { type ElementKind, ELEMENTS, type PlaceKind, PLACES, type RecordPictures } from './kinds';
+import { withoutNotes } from './notes';
 import { valuesOf } from './spez';
 import { AHEAD, atRest, OBJECT } from './upload-state';
 
@@ -29,7 +30,7 @@ export function deleteValues(kind: ElementKind, ids: Ids) {
   return qb.deleteFrom(valuesOf(kind)).where('target_id', 'in', ids);
 }
 
-/** The records with their field values, and their waiting pictures of these kinds. */
+/** The records with their field values and notes, and their waiting pictures of these kinds. */
 export function deletions(
   kind: ElementKind,
   ids: readonly number[],
@@ -39,6 +40,7 @@ export function deletions(
   return [
     qb.deleteFrom(table).where('id', 'in', among(ids)),
     deleteValues(kind, among(ids)),
+    withoutNotes(kind, ids),
     ...bilder.map((each) => dequeueRecords(each, ids)),
   ];
 }

@@ -30,6 +30,7 @@ const PLACES_OF_FAULT = ['geb_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
  */
 
 export const objekteMap: readonly IdColumn[] = [
+  notes('objekte'),
   ...byTyp('objekt'),
   { table: 'bilder_protokoll', fieldname: 'objekt_id', where: WITH_OBJECT },
   ...columns(
@@ -64,6 +65,7 @@ export const objekteMap: readonly IdColumn[] = [
 
 /** Buildings: three names for one thing. */
 export const gebaeudeMap: readonly IdColumn[] = [
+  notes('gebaeude'),
   ...byTyp('gebaeude'),
   ...photosOfFaults('geb_id'),
   ...columns('geb_id', 'vrk_anlagen', 'vrk_energie', 'vrk_stoerung'),
@@ -83,6 +85,7 @@ export const gebaeudeMap: readonly IdColumn[] = [
 
 /** Floors and rooms. */
 export const raumeMap: readonly IdColumn[] = [
+  notes('raeume'),
   ...byTyp('raum'),
   ...photosOfFaults('raum_id'),
   ...photosOfAnswers('raum_id', "'fragenbilderrb', 'qcrbilder'"),
@@ -109,6 +112,7 @@ export const raumeMap: readonly IdColumn[] = [
 ];
 
 export const anlagenMap: readonly IdColumn[] = [
+  notes('anlagen'),
   ...byTyp('anlage'),
   ...photosOfFaults('anlage_id'),
   ...photosOfAnswers('anlage_id', "'fragenbilderab', 'qcabilder'"),
@@ -131,6 +135,7 @@ export const anlagenMap: readonly IdColumn[] = [
 ];
 
 export const bauteileMap: readonly IdColumn[] = [
+  notes('teile'),
   ...photosOfFaults('teil_id'),
   ...photosOfAnswers('teil_id', "'fragenbilderbb'"),
   ...columns(
@@ -163,6 +168,11 @@ function columns<Column extends string>(
   ...tables: TableWith<Column>[]
 ): IdColumn[] {
   return tables.map((table) => ({ table, fieldname }) as unknown as IdColumn);
+}
+
+/** What guards the records themselves. */
+function notes(kind: string): IdColumn {
+  return { table: 'lokal_notes', fieldname: 'record_id', where: `kind = '${kind}'` };
 }
 
 function byTyp(typ: ElementTyp): IdColumn[] {

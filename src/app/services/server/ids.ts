@@ -35,7 +35,7 @@ export async function setlastID(db: Db, table: TableName, lastid: number): Promi
  */
 export async function highestID(db: Db, table: TableName): Promise<number | null> {
   const place = Object.values(PLACES).find((each) => each.table === table);
-  const columns = [{ table, fieldname: keyOf(table) }, ...(place?.references ?? []), ...PHOTOS];
+  const columns = [{ table, fieldname: keyOf(table) }, ...(place?.references ?? []), ...MIXED];
   const { rows } = await db.query<{ id: number | null }>({
     sql: `SELECT max(id) AS id FROM (${columns.map(localIDs).join(' UNION ALL ')})`,
     parameters: [],
@@ -43,11 +43,14 @@ export async function highestID(db: Db, table: TableName): Promise<number | null
   return rows[0]?.id ?? null;
 }
 
-/** Photos name records of many kinds; to respect each number for all of them costs nothing. */
-const PHOTOS = ['lokalid', 'onlineid', 'objekt_id', 'itemid'].map((fieldname) => ({
-  table: 'bilder_protokoll',
-  fieldname,
-}));
+/** Photos and notes name records of many kinds; to respect each number for all of them costs nothing. */
+const MIXED = [
+  ...['lokalid', 'onlineid', 'objekt_id', 'itemid'].map((fieldname) => ({
+    table: 'bilder_protokoll',
+    fieldname,
+  })),
+  { table: 'lokal_notes', fieldname: 'record_id' },
+];
 
 const localIDs = (column: Parameters<typeof idsIn>[0]) =>
   `SELECT max(id) AS id FROM (${idsIn(column)}) WHERE id >= ${FIRST_LOCAL_ID}`;

@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 
 import { Store } from '../../platform/store';
+import { DbService } from '../db/db.service';
+import { among, type BatchElement, qb } from '../db/statements';
+import { NEEDED } from '../elements/needed-locks';
 import { log } from '../tools/log';
-import { Server } from './call';
-
-const KEY = 'objekte_gesperrt';
+import { Server, ServerError } from './call';
 
 /** The kinds of records that the server lets one user edit at a time. */
 export type LockKind =
@@ -23,30 +24,42 @@ export type LockKind =
   | 'anlagen'
   | 'raeume';
 
+const keyOf = (typ: string, online_id: number) => `${typ} ${online_id}`;
+
+/**
+ * What the server keeps from others for this device. The database knows of it before the server does,
+ * for each account: the app may end before the answer, and the next user has locks of his own.
+ */
 @Injectable({ providedIn: 'root' })
 export class Locks {
+  readonly #db = inject(DbService);
   readonly #server = inject(Server);
   readonly #store = inject(Store);
 
-  /** Objects that the server may keep from others for this device, by server ids. */
-  objects(): number[] {
-    return JSON.parse(this.#store.get(KEY) || '[]') as number[];
-  }
+  /** Locked since the app was started, and no record was seen yet: a download may be storing it. */
+  readonly #unseen = new Set<string>();
+  readonly #running = new Map<string, Promise<unknown>>();
+  #ending?: Promise<void>;
 
   /** 1 locks records after their download, 0 releases them after their upload, by server ids. */
   async IdsSperren(typ: LockKind, ids: readonly number[], action: 0 | 1): Promise<void> {
     // the server has two names for activities
     const kind = typ === 'akt' && !action ? 'tk' : typ;
-    const body = { data1: ids };
-    // also before the end of a lock: no answer may come
-    if (typ === 'objekt') await this.#remember([...this.objects(), ...ids]);
-    await this.#server.call(
-      action ? 'blockMstIds' : 'setAppNull',
-      { typ: kind },
-      { body, noConnection: true, accepts: 'empty' },
-    );
-    if (typ === 'objekt' && !action)
-      await this.#remember(this.objects().filter((id) => !ids.includes(id)));
+    const options = { body: { data1: ids }, noConnection: true, accepts: 'empty' } as const;
+    const request = () =>
+      this.#server.call(action ? 'blockMstIds' : 'setAppNull', { typ: kind }, options);
+    await (action ? this.lock(typ, ids, request) : this.#release(typ, ids, request));
+  }
+
+  /** For what the server locks by a call of its own, which `request` makes. */
+  lock(typ: LockKind, ids: readonly number[], request: () => Promise<unknown>): Promise<void> {
+    for (const id of ids) this.#unseen.add(keyOf(typ, id));
+    return this.#inTurn(typ, ids, async () => {
+      const { add, answered } = this.#notes(typ, ids);
+      await this.#write(add);
+      await request();
+      await this.#write(answered(1));
+    });
   }
 
   /** Those of the records that somebody else holds. */
@@ -57,9 +70,126 @@ export class Locks {
     return held.map(Number);
   }
 
-  /** Where nothing can be stored it lasts as long as the app. */
-  async #remember(ids: readonly number[]): Promise<void> {
-    const text = JSON.stringify([...new Set(ids)]);
-    await this.#store.set(KEY, text).catch((error) => log(KEY, error));
+  /**
+   * Those of the records that this device has locked, as far as the server has answered. It answers
+   * the same where somebody else was faster: ask `checkSperrung` before.
+   */
+  async held(typ: LockKind, ids: readonly number[]): Promise<ReadonlySet<number>> {
+    const { rows } = await this.#db.query(
+      qb
+        .selectFrom('lokal_locks')
+        .select('online_id')
+        .where((row) => row.and({ ...this.#account(), typ, answered: 1 }))
+        .where('online_id', 'in', among(ids)),
+    );
+    return new Set(rows.map(({ online_id }) => online_id));
+  }
+
+  /**
+   * Ends locks that nothing on the device needs any more: the app was closed, the line broke, or the
+   * record was deleted here. For quiet moments with a connection. Nobody has to wait for it, and it
+   * never fails: the next time is soon enough.
+   */
+  endLeft(): Promise<void> {
+    this.#ending ??= this.#endLeft()
+      .catch((error) => log('endLeft', error))
+      .finally(() => (this.#ending = undefined));
+    return this.#ending;
+  }
+
+  async #endLeft(): Promise<void> {
+    const { url, userid } = this.#account();
+    const { rows } = await this.#db.query<{ typ: LockKind; online_id: number; needed: 0 | 1 }>({
+      sql: LOCKS,
+      parameters: [url, userid],
+    });
+    const left = new Map<LockKind, number[]>();
+    for (const { typ, online_id, needed } of rows) {
+      if (needed) this.#unseen.delete(keyOf(typ, online_id));
+      else if (!this.#unseen.has(keyOf(typ, online_id)))
+        left.set(typ, [...(left.get(typ) ?? []), online_id]);
+    }
+    for (const [typ, ids] of left)
+      await this.#end(typ, ids).catch((error) => {
+        // the server's trouble with one kind doesn't concern the others
+        if (!(error instanceof ServerError && error.kind === 'status')) throw error;
+        log(`endLeft ${typ}`, error);
+      });
+  }
+
+  async #end(typ: LockKind, ids: readonly number[]): Promise<void> {
+    // somebody else may have got hold of them since, or this user once more
+    const held = new Set(await this.checkSperrung(typ, ids));
+    const own = ids.filter((id) => !held.has(id) && !this.#unseen.has(keyOf(typ, id)));
+    if (own.length) await this.IdsSperren(typ, own, 0);
+  }
+
+  #release(typ: LockKind, ids: readonly number[], request: () => Promise<unknown>): Promise<void> {
+    for (const id of ids) this.#unseen.delete(keyOf(typ, id));
+    return this.#inTurn(typ, ids, async () => {
+      const { add, answered, remove } = this.#notes(typ, ids);
+      // also those that nobody has noted: without an answer they have to be released again
+      await this.#write(add, answered(0));
+      await request();
+      await this.#write(remove);
+    });
+  }
+
+  /** Of two requests about a record the later one has to win. */
+  async #inTurn(typ: LockKind, ids: readonly number[], work: () => Promise<void>): Promise<void> {
+    const keys = ids.map((id) => keyOf(typ, id));
+    const before = Promise.allSettled(new Set(keys.map((key) => this.#running.get(key))));
+    const done = before.then(work);
+    for (const key of keys) this.#running.set(key, done);
+    try {
+      await done;
+    } finally {
+      for (const key of keys) if (this.#running.get(key) === done) this.#running.delete(key);
+    }
+  }
+
+  #notes(typ: LockKind, ids: readonly number[]) {
+    const account = this.#account();
+    const { url, userid } = account;
+    const own = { ...account, typ };
+    const ofIds = among(ids);
+    return {
+      add: {
+        sql: `INSERT INTO lokal_locks (url, userid, typ, online_id)
+          SELECT ?, ?, ?, value FROM json_each(?) WHERE value NOT IN
+            (SELECT online_id FROM lokal_locks WHERE url = ? AND userid = ? AND typ = ?)`,
+        parameters: [url, userid, typ, JSON.stringify(ids), url, userid, typ],
+      },
+      answered: (answered: 0 | 1) =>
+        qb
+          .updateTable('lokal_locks')
+          .set({ answered })
+          .where((row) => row.and(own))
+          .where('online_id', 'in', ofIds),
+      remove: qb
+        .deleteFrom('lokal_locks')
+        .where((row) => row.and(own))
+        .where('online_id', 'in', ofIds),
+    };
+  }
+
+  /** Where nothing can be stored, records must still go up to make room. */
+  async #write(...statements: BatchElement[]): Promise<void> {
+    await this.#db.querybatch(statements).catch((error) => log('lokal_locks', error));
+  }
+
+  #account() {
+    return {
+      url: this.#store.get('serverurl') ?? '',
+      userid: Number(this.#store.get('userid')) || 0,
+    };
   }
 }
+
+/** The locks of an account, each with whether something on the device needs it. */
+const LOCKS = `SELECT typ, online_id, CASE typ
+    ${Object.entries(NEEDED)
+      .map(([typ, ids]) => `WHEN '${typ}' THEN (online_id IN (${ids})) IS TRUE`)
+      .join(' ')}
+    ELSE 1 END AS needed
+  FROM lokal_locks WHERE url = ? AND userid = ? ORDER BY rowid`;

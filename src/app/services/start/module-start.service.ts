@@ -13,14 +13,13 @@ import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { ToolsService } from '../tools/tools.service';
-import { ComponentMarks } from '../places/register/component-marks.service';
+import { markInstallationsAgain } from '../places/register/components-underway';
 import { PictureFolders } from '../places/sync/picture-folders';
 
 /** The second part of the start: what modules and transfers need. The tables are there by now. */
 @Injectable({ providedIn: 'root' })
 export class ModuleStart {
   readonly #cloud = inject(CloudAccount);
-  readonly #components = inject(ComponentMarks);
   readonly #db = inject(DbService);
   readonly #device = inject(Device);
   readonly #files = inject(Files);
@@ -48,7 +47,8 @@ export class ModuleStart {
     await this.#objects.getObjekteArray().catch((error) => log('getObjekteArray', error));
     await this.#modules.getModule().catch((error) => log('getModule', error));
     // an upload may have ended with the app
-    await this.#components.markAgain().catch((error) => log('markAgain', error));
+    const marked = this.#db.querybatch(markInstallationsAgain);
+    await marked.catch((error) => log('markInstallationsAgain', error));
     await this.#folders.checkBilderStruktur();
     this.#done();
   }

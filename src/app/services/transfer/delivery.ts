@@ -1,6 +1,6 @@
 import type { Db } from '../db/db.service';
 import type { PictureOwner } from '../pictures/kinds';
-import type { LockKind } from '../server/locks';
+import type { LockKind, Locks } from '../server/locks';
 
 /**
  * What the server has sent, ready to be stored. `recordDelivery` makes it of records of one kind;
@@ -26,7 +26,7 @@ export interface Stored {
   /** The server ids to lock, by kind of lock. */
   readonly locks: Partial<Record<LockKind, readonly number[]>>;
   /** Keeps others from what the server locks by a call of its own. */
-  lock?(): Promise<unknown>;
+  lock?(locks: Locks): Promise<unknown>;
   readonly pictures: readonly PictureList[];
   /** How many rooms and installations they name that aren't on the device: no page can show these. */
   readonly unknown?: number;

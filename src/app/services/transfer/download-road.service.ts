@@ -64,6 +64,7 @@ export class DownloadRoad {
     const problems: string[] = [];
     let count = 0;
     this.#overlays.dowait();
+    void this.#locks.endLeft();
     try {
       const stored = await this.#bring(fetch);
       count = stored.count;
@@ -108,7 +109,7 @@ export class DownloadRoad {
 
   async #lock({ locks, lock }: Stored): Promise<string> {
     try {
-      await lock?.();
+      await lock?.(this.#locks);
       for (const [kind, ids] of Object.entries(locks))
         if (ids.length) await this.#locks.IdsSperren(kind as LockKind, ids, 1);
       return '';

@@ -3,6 +3,7 @@ import { hasRows } from '../db/has-rows';
 import { among, type BatchElement, qb } from '../db/statements';
 import { deletions } from '../elements/deletions';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../elements/kinds';
+import { withoutNotes } from '../elements/notes';
 import type { IdPair } from './id-pairs';
 
 /**
@@ -44,5 +45,5 @@ export async function putAway(
   if (kind !== 'equipment' || !(await hasRows(tx, 'vrk_equipment_inventur')))
     return deletions(kind, ids);
   const items = qb.updateTable('vrk_equipment').where('id', 'in', among(ids));
-  return [items.set({ in_bearbeitung: 0 })];
+  return [items.set({ in_bearbeitung: 0 }), withoutNotes(kind, ids)];
 }

@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { Preferences } from '@capacitor/preferences';
 
 import type { Fault } from '../../../../server/faults';
 import type { TrialServer } from '../../../../server/server';
@@ -7,6 +6,7 @@ import { A, B } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { DbService } from '../db/db.service';
+import { ElementDeletion } from '../elements/delete.service';
 import { ModuleUpload } from './module-upload.service';
 import { MasterDataUpload } from '../places/sync/master-data.service';
 import { UnclearAnswers } from './unclear-answers.service';
@@ -68,8 +68,7 @@ it('has them on the device before the request leaves', async () => {
   server.fail('daUpload', { kind: 'slow', ms: 300 });
   const running = upload();
   await vi.waitFor(async () => {
-    const { value } = await Preferences.get({ key: 'antwort_unklar' });
-    expect(value).toBe(`{"raeume":[${A}]}`);
+    expect(await unclear.ids('raeume')).toEqual(new Set([A]));
   });
   expect(server.rows('vrk_raumbuch').map(({ bezeichnung }) => bezeichnung)).not.toContain('Keller');
   await running;
@@ -80,7 +79,7 @@ it('names what a reply left out, until it is deleted', async () => {
   await upload();
   const fault = { stoerungen: [B] };
   expect(await unclear.warning(fault)).toContain('Heiß');
-  await db.query({ sql: 'DELETE FROM vrk_stoerung', parameters: [] });
+  await TestBed.inject(ElementDeletion).delStoerung([B], true);
   expect(await unclear.warning(fault)).toBe('');
   // its id may be given again
   await insert(db, 'vrk_stoerung', { id: B, beschreibung: 'Kalt' });

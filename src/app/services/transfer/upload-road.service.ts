@@ -78,6 +78,7 @@ export class UploadRoad {
   async #run(freight: Freight): Promise<boolean> {
     this.#shared.resetObservables();
     this.#overlays.dowaitprogress();
+    void this.#locks.endLeft();
     const { problems, ...result } = await this.#send(freight);
     this.#overlays.stopwaitprogress();
     const text = [this.#outcome(result), ...problems].join('<br><br>');

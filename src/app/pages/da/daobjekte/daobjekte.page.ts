@@ -16,6 +16,7 @@ import { ElementDeletion } from '../../../services/elements/delete.service';
 import { entriesLost } from '../../../services/elements/evaluated';
 import { ParametersService } from '../../../services/parameters/parameters.service';
 import { PlaceNames } from '../../../services/places/names.service';
+import { Locks } from '../../../services/server/locks';
 import { ObjectCache } from '../../../services/server/objects';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
@@ -116,7 +117,7 @@ export class DaobjektePage extends ListenClass {
     super();
     this.loadObservables();
     void this.loadObjekte();
-    void this.checkOut.endLeftLocks();
+    void inject(Locks).endLeft();
     // what happened on other pages may have ended its data collection
     onViewEntered(() => this.loadObjekte());
   }

@@ -94,6 +94,27 @@ export const appTables = {
     text: textOrNull(),
     change: datetime(NO_DATETIME),
   }),
+  /**
+   * What guards single records beside their own columns (`elements/notes.ts`): the kind as uploads name
+   * it, and the id that the record has here.
+   */
+  lokal_notes: table(2, {
+    kind: text(),
+    record_id: int(),
+    note: text(),
+  }),
+  /**
+   * What the server keeps from others for this device, by account and server id. It is about the server,
+   * so it outlives all that happens to the data here, and goes into no backup.
+   */
+  lokal_locks: table(0, {
+    url: text(),
+    userid: int(),
+    typ: text(),
+    online_id: int(),
+    /** The server has answered the request to lock it, and nobody has asked for the end since. */
+    answered: int(0),
+  }),
   /** The last id handed out on this device, by table. */
   vrk_lastids: table(2, {
     id: key(),

@@ -36,33 +36,6 @@ export class CheckOut {
   readonly #protokoll = inject(Protokoll);
   readonly #translate = inject(TranslateService);
 
-  #ending?: Promise<void>;
-
-  /**
-   * Ends locks that no object in editing stands for: the app was closed during a check-out, or the
-   * line broke. Never fails: the next time is soon enough.
-   */
-  endLeftLocks(): Promise<void> {
-    this.#ending ??= this.#endLeftLocks()
-      .catch((error) => log('endLeftLocks', error))
-      .finally(() => (this.#ending = undefined));
-    return this.#ending;
-  }
-
-  async #endLeftLocks(): Promise<void> {
-    const ids = this.#locks.objects();
-    if (!ids.length) return;
-    const out = await this.#db.query(
-      qb.selectFrom('vrk_objekte').select('id').where('in_bearbeitung', '=', 1),
-    );
-    const left = ids.filter((locked) => !out.rows.some(({ id }) => id === locked));
-    if (!left.length) return;
-    // somebody else may have got hold of them since
-    const held = new Set(await this.#locks.checkSperrung('objekt', left));
-    const own = left.filter((id) => !held.has(id));
-    if (own.length) await this.#locks.IdsSperren('objekt', own, 0);
-  }
-
   /**
    * Before objects are chosen: completes with the ids of those that hold work which has to go up
    * first. With nothing when none can be taken out now.
@@ -72,8 +45,7 @@ export class CheckOut {
       await spezBereinigen(this.#db);
       const waiting = await holdingWork(this.#db);
       await this.#connection.checkConn();
-      // not later, or it could meet the new locks
-      await this.endLeftLocks();
+      void this.#locks.endLeft();
       return waiting;
     });
   }

@@ -94,7 +94,8 @@ it('ends the locks that a broken check-out left behind, and no others', async ()
   await checkOut.checkOut([objekte[1]]);
   expect((await held()).length).toBe(2);
   await checkOut.prepare();
-  expect([await out(), await held()]).toEqual([[objekte[1].id], [objekte[1].id]]);
+  await vi.waitFor(async () => expect(await held()).toEqual([objekte[1].id]));
+  expect(await out()).toEqual([objekte[1].id]);
 });
 
 it('names the objects whose work has to go up first', async () => {

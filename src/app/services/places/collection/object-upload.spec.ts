@@ -130,10 +130,10 @@ it.each([
   ['object', 1, /^8 Einträge sind hochgeladen.<br><br>Die Objekte konnten nicht entsperrt werden/],
 ])('is done when only the locks of its %s could not be ended', async (_, after, text) => {
   server.fail('setAppNull', { kind: 'cutReply', after });
-  const id = await upload.upload(A);
+  await upload.upload(A);
   // otherwise the next upload would bring the old copy over what a colleague has changed since
   expect([await out(), told]).toEqual([[], [expect.stringMatching(text)]]);
-  expect(TestBed.inject(Locks).objects()).toEqual(after ? [id] : []);
+  expect(await sql('SELECT typ FROM lokal_locks')).toEqual([{ typ: after ? 'objekt' : 'mgl' }]);
 });
 
 it('stops at an object that the reply does not name', async () => {

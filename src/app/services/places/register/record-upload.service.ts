@@ -4,12 +4,13 @@ import { TranslateService } from '@ngx-translate/core';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
 import { ELEMENTS, PLACES } from '../../elements/kinds';
+import { addNotes } from '../../elements/notes';
 import { bildertasksfor } from '../../pictures/queue';
 import { OverlaysService } from '../../tools/overlays.service';
 import { escapeText } from '../../tools/text';
 import { MasterDataUpload, type Task } from '../sync/master-data.service';
 import type { IdPair } from '../../transfer/id-pairs';
-import { ComponentMarks } from './component-marks.service';
+import { markInstallationsAgain } from './components-underway';
 import type { Load } from '../../transfer/freight';
 import { ModuleUpload } from '../../transfer/module-upload.service';
 import { belongings, ids, takenAlong } from './taken-along';
@@ -38,7 +39,6 @@ const DEFAULTS = ['default_objekt_id', 'default_gebaeude_id', 'default_etage_id'
 @Injectable({ providedIn: 'root' })
 export class RecordUpload {
   readonly #db = inject(DbService);
-  readonly #marks = inject(ComponentMarks);
   readonly #modules = inject(ModuleUpload);
   readonly #overlays = inject(OverlaysService);
   readonly #road = inject(UploadRoad);
@@ -121,15 +121,13 @@ export class RecordUpload {
     task: Task,
     failed: (error: unknown) => void,
   ): Promise<IdPair[]> {
-    await this.#marks.remember(parts);
+    await this.#db.query(addNotes('underway', 'teile', parts));
     try {
       const pairs = await this.#upload.direktanlagenhochladen(ids, task);
-      const sent = await this.#upload.direktbauteilehochladen(parts, task).catch(failed);
-      const done = new Set(sent?.map(({ altID }) => altID));
-      await this.#marks.remember(parts.filter((id) => !done.has(id)));
+      await this.#upload.direktbauteilehochladen(parts, task).catch(failed);
       return pairs;
     } finally {
-      await this.#marks.markAgain();
+      await this.#db.querybatch(markInstallationsAgain);
     }
   }
 }

@@ -98,10 +98,11 @@ it.each<[Fault['kind'], string[], copies: number]>([
   ['emptyReply', [LOGIN_PAGE, 'Objekt OH'], 2],
   ['unknownToken', [EXPIRED], 1],
 ])('%s changes nothing here, and all goes again', async (kind, told, copies) => {
-  const before = await rowsOf(TABLE_NAMES);
+  const records = TABLE_NAMES.filter((name) => name !== 'lokal_notes');
+  const before = await rowsOf(records);
   server.fail('daUpload', { kind });
   expect(await updaten()).toEqual(told);
-  expect(await rowsOf(TABLE_NAMES)).toEqual(before);
+  expect(await rowsOf(records)).toEqual(before);
 
   expect(await updaten()).toEqual([]);
   expect(onServer('vrk_objekte', "O'Hara")).toHaveLength(copies);

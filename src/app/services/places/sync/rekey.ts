@@ -74,6 +74,7 @@ export function rekey(
     ...(deletespez
       ? [statement(`DELETE FROM ${values} WHERE target_id IN (${ids('NOT again')})`)]
       : []),
+    answered(kind, mark === 0),
     ...references.map(follow),
     // out of the way first: a new id may be the old one of another record
     statement(`UPDATE ${table} SET id = -id WHERE id IN (${ids('alt <> neu')})`),
@@ -115,6 +116,15 @@ const markPlant = statement(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id 
 
 /** Until its folder has moved, a photo names its record by `lokalid`, which may be outdated. */
 export const PHOTO_OWNER = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid END';
+
+/** Whether the server has them is clear by now. With those that are done with, all notes go. */
+function answered(kind: PlaceKind, done: boolean): Statement {
+  return {
+    sql: `DELETE FROM lokal_notes WHERE kind = ? AND record_id IN
+      (SELECT alt FROM neue_ids WHERE note = 'unclear' OR (? AND NOT again))`,
+    parameters: [kind, Number(done)],
+  };
+}
 
 function photos(kinds: readonly string[], tosend: boolean): Statement {
   return {

@@ -7,8 +7,8 @@ import type { IdPair } from '../id-pairs';
 import { UpdateRun } from '../../places/sync/update-run.service';
 import type { Freight, Load, Trip } from '../freight';
 import { checkPictures } from './check-pictures';
-import { CheckUpload, type CheckWay, sentAs } from './check-upload.service';
-import { foundIds } from './findings';
+import { CheckUpload, type CheckWay } from './check-upload.service';
+import { foundIds, sentAs } from './findings';
 import { checksHere } from './sent-checks';
 
 /** The two ways up for evaluations: from the list with their kind, and along with their activities. */
@@ -25,7 +25,7 @@ export class CheckFreight {
     return {
       text,
       lock: CHECKS[record].lock,
-      sends: async () => ({ ...(await foundIds(this.#db, record, ids)), [sentAs(way)]: ids }),
+      sends: async () => ({ ...(await foundIds(this.#db, record, ids)), [sentAs(record)]: ids }),
       load: () => this.#load(way, ids),
     };
   }

@@ -11,7 +11,7 @@ import type { Lock, Trip } from '../freight';
 import type { ParentPair } from '../module-records';
 import { type ModuleTask, ModuleUpload } from '../module-upload.service';
 import { gone, namesUnsentPlace } from '../unsent-places';
-import { deleteChecks, findingsIn, idsOf } from './findings';
+import { deleteChecks, findingsIn, idsOf, sentAs } from './findings';
 import { markSent, sentPairs } from './sent-checks';
 
 /** In this the uploads of evaluations differ. */
@@ -68,7 +68,7 @@ export class CheckUpload {
     await this.#sendFindings(way, sent, trip);
     const done = await this.#putAway(way, sent);
     const { rows } = await this.#db.query<Chosen>(chosen(way.record, idsBefore(sent)));
-    this.#post.leave(trip.left, sentAs(way), rows, 'GENERAL.ALERTS.upload.partly');
+    this.#post.leave(trip.left, sentAs(way.record), rows, 'GENERAL.ALERTS.upload.partly');
     return done;
   }
 
@@ -77,7 +77,7 @@ export class CheckUpload {
     await this.#connection.checkConn();
     await way.prepare?.(this.#db, ids);
     const { func, record, typ } = way;
-    const kind = sentAs(way);
+    const kind = sentAs(way.record);
     const { rows: all } = await this.#db.query<Chosen>(chosen(record, ids));
     const waiting = all.filter(({ waits }) => waits);
     this.#post.leave(left, kind, waiting, 'GENERAL.ALERTS.upload.placefirst');
@@ -126,10 +126,6 @@ export class CheckUpload {
     });
   }
 }
-
-/** Assessments have user-defined fields, under a name of their own. */
-export const sentAs = ({ record }: CheckWay): SentKind =>
-  record === 'assessment' ? 'zustandsbewertung' : record;
 
 const idsBefore = (pairs: readonly IdPair[]) => pairs.map(({ altID }) => altID);
 

@@ -1,8 +1,10 @@
 import type { Db } from '../../db/db.service';
 import { among, type BatchElement, qb } from '../../db/statements';
 import { ELEMENTS } from '../../elements/kinds';
+import { withoutNotes } from '../../elements/notes';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks';
 import { listed } from '../../pictures/kinds';
+import type { SentKind } from '../record-names';
 import type { RecordIds } from '../unclear-answers.service';
 
 /** What can be found in an evaluation. */
@@ -70,5 +72,10 @@ export function deleteChecks(record: CheckRecord, ids: readonly number[]): Batch
     const used = qb.selectFrom(check.table).select(by);
     deletions.push(qb.deleteFrom(table).where('id', 'not in', used));
   }
+  deletions.push(withoutNotes(sentAs(record), ids));
   return deletions;
 }
+
+/** Assessments have user-defined fields, under a name of their own. */
+export const sentAs = (record: CheckRecord): SentKind =>
+  record === 'assessment' ? 'zustandsbewertung' : record;

@@ -3,6 +3,7 @@ import type { Db } from '../../db/db.service';
 import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
 import { qb } from '../../db/statements';
 import type { Server } from '../../server/call';
+import type { Locks } from '../../server/locks';
 import type { Delivery } from '../delivery';
 import { measureDelivery, numbersIn, type Records, recordsOf, storeFound } from './reply-records';
 import { missingHere } from './sent-checks';
@@ -87,7 +88,11 @@ export async function fetchServiceChecks(
         await tx.querybatch([old, putRecords(CATALOGUE, catalogue)]);
       }
       const data = await storeServiceChecks(tx, parts);
-      const lock = () => lockPackages(server, data);
+      const checks = parts
+        .flatMap(({ pakete }) => pakete ?? [])
+        .flatMap(({ audits }) => audits ?? []);
+      const lock = (locks: Locks) =>
+        locks.lock('qs', numbersIn(checks, 'id'), () => lockPackages(server, data));
       return { count: data.length, locks: {}, lock, pictures: [] };
     },
   };

@@ -64,10 +64,14 @@ it('puts a sent backup back, for the login and the folder of this device', async
     pfad: 'Tarvo/eqbilder/e1',
     fname: 'of the old phone.jpg',
   });
+  await insert(db, 'lokal_notes', { kind: 'stoerungen', record_id: 1000004, note: 'unclear' });
+  await insert(db, 'lokal_locks', { typ: 'sto', online_id: 7 });
   const backup = await sent();
   expect(await backup.text()).not.toContain(TestBed.inject(Store).get('token'));
 
-  await db.query({ sql: 'DELETE FROM vrk_stoerung', parameters: [] });
+  for (const table of ['vrk_stoerung', 'lokal_notes'])
+    await db.query({ sql: `DELETE FROM ${table}`, parameters: [] });
+  await db.query({ sql: 'UPDATE lokal_locks SET online_id = 8', parameters: [] });
   await db.query({ sql: "UPDATE lokal_users SET pfad = 'file:///there/'", parameters: [] });
   await insert(db, 'vrk_mangel', { bezeichnung: 'newer than the backup' });
   expect(await restore.vollrestore(backup)).toBe(true);
@@ -77,11 +81,15 @@ it('puts a sent backup back, for the login and the folder of this device', async
   const { rows } = await db.query({
     sql: `SELECT beschreibung, (SELECT count(*) FROM vrk_mangel) AS newer,
         (SELECT count(*) FROM sqlite_sequence WHERE name = 'vrk_stoerung') AS counters,
-        (SELECT pfad FROM lokal_users) AS pfad FROM vrk_stoerung`,
+        (SELECT pfad FROM lokal_users) AS pfad, (SELECT note FROM lokal_notes) AS note,
+        (SELECT online_id FROM lokal_locks) AS locked FROM vrk_stoerung`,
     parameters: [],
   });
   const pfad = 'file:///there/';
-  expect(rows).toEqual([{ beschreibung: "Tür 'Süd' klemmt", newer: 0, counters: 1, pfad }]);
+  expect(rows).toEqual([
+    // the server still keeps for this device what it did before
+    { beschreibung: "Tür 'Süd' klemmt", newer: 0, counters: 1, pfad, note: 'unclear', locked: 8 },
+  ]);
   expect(await getlastID(db, 'vrk_stoerung')).toBe(1000005);
   const tools = TestBed.inject(ToolsService);
   expect([tools.userId(), tools.objekteRechte()]).toEqual([2, { anlagen: [7] }]);

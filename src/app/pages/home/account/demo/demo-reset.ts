@@ -7,6 +7,7 @@ export const DEMO_USER = 'demo';
 
 /** What somebody may have entered while trying the modules, and what the modules keep beside it. */
 const WORK: readonly TableName[] = [
+  'lokal_notes',
   'vrk_spezifikation_value',
   'vrk_spezifikation_value_mn',
   'vrk_spezifikation_value_geb',

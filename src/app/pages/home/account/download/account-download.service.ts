@@ -20,6 +20,7 @@ import { ConfigurationService } from '../../../../services/tools/configuration.s
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
 import { RecordPost } from '../../../../services/transfer/record-post.service';
+import { markInstallationsAgain } from '../../../../services/places/register/components-underway';
 import { UpdateRun } from '../../../../services/places/sync/update-run.service';
 import { Backups } from '../backups/backups.service';
 import { AccountProcess } from '../process/account-process.service';
@@ -149,6 +150,7 @@ export class AccountDownload {
     const appv_version = await this.#configuration.getversion();
     const renew = async (tx: Tx) => {
       // Not before the account is here: an upload that was left running may have ended meanwhile.
+      await tx.querybatch(markInstallationsAgain);
       const work = await keepWork(tx, this.#files);
       const marks = await marksAgain(tx);
       await this.#db.resetDB(true, tx);

@@ -1,0 +1,78 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { inject } from 'vitest';
+
+import { agree, openModule } from './device';
+import { expect, test as base } from './setup';
+
+/** Opens the app in a browser of its own, whose profile outlives it. */
+const test = base.extend('start', async ({ server }, { onCleanup }) => {
+  const profile = mkdtempSync(join(tmpdir(), 'tarvo-profile-'));
+  let device: BrowserContext | undefined;
+  onCleanup(async () => {
+    await device?.close();
+    rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+  });
+  return async (): Promise<Page> => {
+    device = await chromium.launchPersistentContext(profile, {
+      executablePath: inject('chromium'),
+      baseURL: 'http://localhost:4200',
+      locale: 'de',
+      serviceWorkers: 'block',
+      proxy: { server: server.url },
+    });
+    device.setDefaultTimeout(10_000);
+    const page = await device.newPage();
+    await page.goto('/');
+    return page;
+  };
+});
+
+/** As the system does it when it needs the memory: nothing is put away before. */
+async function kill(page: Page): Promise<void> {
+  const session = await page.context().browser()!.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  const ended = new Promise((resolve) => page.context().once('close', resolve));
+  process.kill(processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL');
+  await ended;
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name });
+
+test('a new record that the server has, but never said so, is asked about after a kill', async ({
+  server,
+  start,
+}) => {
+  let page = await start();
+  await openModule(page, 'MstStoPage');
+  // the browser writes settings later than records
+  await page.context().close();
+
+  page = await start();
+  await page.goto('/MstStoPage');
+  await button(page, 'Spracheingabe').click();
+  await page.getByLabel('Beschreibung').fill('Tür klemmt');
+  await button(page, 'speichern').click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+  await page.getByText('alle auswählen').click();
+  await button(page, 'Hochladen (1)').click();
+  server.fail('uploadmst', { kind: 'noReply' });
+  await agree(page, 'hochladen?');
+  const there = () =>
+    server.rows('vrk_stoerung').filter(({ beschreibung }) => beschreibung === 'Tür klemmt');
+  await expect.poll(() => there().length).toBe(1);
+  await kill(page);
+
+  page = await start();
+  await page.goto('/MstStoPage');
+  await page.getByText('alle auswählen').click();
+  await button(page, 'Hochladen (1)').click();
+  await page
+    .locator('ion-alert')
+    .getByText(/keine klare Antwort.*Störung Tür klemmt/)
+    .waitFor();
+  expect(there()).toHaveLength(1);
+});

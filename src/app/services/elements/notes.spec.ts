@@ -1,0 +1,46 @@
+import { TestBed } from '@angular/core/testing';
+
+import type { TrialServer } from '../../../../server/server';
+import { A, B, C, insertPlaces } from '../../../testing/places';
+import { signedIn } from '../../../testing/server';
+import { DbService } from '../db/db.service';
+import { MasterDataUpload } from '../places/sync/master-data.service';
+import { CheckDeletion } from '../transfer/evaluations/check-deletion.service';
+import { ElementDeletion } from './delete.service';
+import { addNotes, noted, type NotedKind } from './notes';
+
+let server: TrialServer;
+let db: DbService;
+beforeEach(async () => {
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+});
+afterEach(() => server.close());
+
+it('follow their record to its new id, until the server has all of it', async () => {
+  await insertPlaces(db);
+  await db.query(addNotes('notLocked', 'raeume', [B]));
+  // another kind, the same number
+  await db.query(addNotes('notLocked', 'stoerungen', [B]));
+  const upload = TestBed.inject(MasterDataUpload);
+  await upload.objekthochladen([A]);
+  await upload.direktraumbuchhochladen([A, B, C], { mark: 1 });
+  const { id } = server.rows('vrk_raumbuch').find(({ bezeichnung }) => bezeichnung === 'Heizung')!;
+  expect(await noted(db, 'notLocked', 'raeume')).toEqual(new Set([id]));
+
+  await upload.direktraumbuchhochladen([id]);
+  expect((await noted(db, 'notLocked', 'raeume')).size).toBe(0);
+  expect(await noted(db, 'notLocked', 'stoerungen')).toEqual(new Set([B]));
+});
+
+it.each<[NotedKind, (ids: number[]) => Promise<void>]>([
+  ['raeume', (ids) => TestBed.inject(ElementDeletion).delRaum(ids)],
+  ['mangel', (ids) => TestBed.inject(ElementDeletion).delMangel(ids, true)],
+  ['inventur', (ids) => TestBed.inject(ElementDeletion).delInventur(ids)],
+  ['zustandsbewertung', (ids) => TestBed.inject(CheckDeletion).delZB(ids)],
+])('go with a deleted record: %s', async (kind, remove) => {
+  await db.query(addNotes('unclear', kind, [A, B]));
+  await db.query(addNotes('unclear', kind, [B]));
+  await remove([A]);
+  expect(await noted(db, 'unclear', kind)).toEqual(new Set([B]));
+});

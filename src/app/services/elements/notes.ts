@@ -1,0 +1,48 @@
+import type { Db } from '../db/db.service';
+import { among, qb, type Statement } from '../db/statements';
+import type { SentKind } from '../transfer/record-names';
+
+/** Records as uploads name them, and activities. */
+export type NotedKind = SentKind | 'akt';
+
+/**
+ * - `unclear`: it went up as a new one, and nobody knows whether the server has it
+ * - `underway`: a component that was changed, while its installation goes up first and loses its mark
+ * - `notLocked`: there was no connection to lock it, so somebody else may work on it too
+ */
+export type Note = 'unclear' | 'underway' | 'notLocked';
+
+/*
+ * Notes go with their records: into the work that a download keeps, into backups and back, under
+ * another id and away with them. Write one in the transaction that stores what it guards.
+ */
+
+export function addNotes(note: Note, kind: NotedKind, ids: readonly number[]): Statement {
+  return {
+    sql: `INSERT INTO lokal_notes (kind, record_id, note)
+      SELECT ?, value, ? FROM json_each(?) WHERE value NOT IN
+        (SELECT record_id FROM lokal_notes WHERE kind = ? AND note = ?)`,
+    parameters: [kind, note, JSON.stringify(ids), kind, note],
+  };
+}
+
+export function removeNotes(note: Note, kind: NotedKind, ids: readonly number[]) {
+  return withoutNotes(kind, ids).where('note', '=', note);
+}
+
+/** For records that are deleted, or that the server has as they are here. */
+export function withoutNotes(kind: NotedKind, ids: readonly number[]) {
+  return qb.deleteFrom('lokal_notes').where('kind', '=', kind).where('record_id', 'in', among(ids));
+}
+
+/** The records of a kind that have the note, by their ids on the device. */
+export async function noted(db: Db, note: Note, kind: NotedKind): Promise<ReadonlySet<number>> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('lokal_notes')
+      .select('record_id')
+      .where('kind', '=', kind)
+      .where('note', '=', note),
+  );
+  return new Set(rows.map(({ record_id }) => record_id));
+}
