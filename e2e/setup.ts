@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { type Browser, type Page, chromium } from 'playwright-core';
-import { test as base, inject } from 'vitest';
+import { test as base, expect, inject } from 'vitest';
 
 import { type TrialServer, startServer } from '../server/server.ts';
 
@@ -56,6 +56,8 @@ export const test = base
     onCleanup(async () => {
       if (task.result?.state === 'fail') await keepFailure(task.name, page, log, server);
       await context.close();
+      // The app would need what its own policy refuses.
+      expect(log.filter((line) => line.includes('Content Security Policy'))).toEqual([]);
     });
     await page.goto('/');
     return page;

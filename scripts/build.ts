@@ -13,29 +13,41 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 
+import type { Environment } from '../src/environments/settings.ts';
 import { giveUp } from './give-up.ts';
+import { readSettings } from './settings.ts';
+import { finishStartPage } from './start-page.ts';
 
 const ROOT = join(import.meta.dirname, '..');
-const INPUTS = ['src/**/*', 'angular.json', 'package-lock.json', 'tsconfig*.json'];
+const APP = join(ROOT, 'dist/app');
+const INPUTS = [
+  'src/**/*',
+  'angular.json',
+  'package-lock.json',
+  'tsconfig*.json',
+  'scripts/start-page.ts',
+];
 const NO_INPUTS = ['**/*.spec.ts', 'src/testing/**'];
 /** Written last into the built app; tells what it was built from. */
 const STAMP = 'built-from.txt';
 
 /**
- * Builds the app into the folder, unless what lies there was built from the same files. The
- * configuration "gallery" shows the shared parts in place of the pages.
+ * Builds the app into the folder, unless what lies there was built from the same files and settings.
+ * The configuration "gallery" shows the shared parts in place of the pages.
  */
 export async function buildApp(
-  folder = join(ROOT, 'dist/app'),
+  folder = APP,
   configuration = 'production',
+  settings?: Environment,
 ): Promise<void> {
-  const version = inputVersion();
+  const version = inputVersion(settings);
   if (versionIn(folder) === version) return;
 
   console.log('Building the app …');
   const next = mkdtempSync(join(tmpdir(), 'tarvo-build-'));
   const ng = join(ROOT, 'node_modules/@angular/cli/bin/ng.js');
   const how = ['--configuration', configuration, '--output-path', next, '--progress', 'false'];
+  if (settings) how.push('--define', `TARVO_SETTINGS=${JSON.stringify(JSON.stringify(settings))}`);
   const { stdout, stderr } = await promisify(execFile)(process.execPath, [ng, 'build', ...how], {
     cwd: ROOT,
     maxBuffer: 100_000_000,
@@ -50,12 +62,13 @@ export async function buildApp(
   rmSync(folder, { recursive: true, force: true });
   cpSync(join(next, 'browser'), folder, { recursive: true });
   cpSync(join(next, '3rdpartylicenses.txt'), join(folder, '3rdpartylicenses.txt'));
+  await finishStartPage(folder, settings);
   writeFileSync(join(folder, STAMP), version);
   rmSync(next, { recursive: true });
 }
 
-function inputVersion(): string {
-  const hash = createHash('sha256');
+function inputVersion(settings: Environment | undefined): string {
+  const hash = createHash('sha256').update(JSON.stringify(settings ?? null));
   for (const file of globSync(INPUTS, { cwd: ROOT, exclude: NO_INPUTS }).sort()) {
     const path = join(ROOT, file);
     if (statSync(path).isFile()) hash.update(`${file}\0`).update(readFileSync(path)).update('\0');
@@ -71,4 +84,13 @@ function versionIn(folder: string): string | undefined {
   }
 }
 
-if (import.meta.main) await buildApp();
+/** Builds what is handed out, or for trying out where no settings are named; says which it was. */
+export async function buildWithSettings(): Promise<string> {
+  const settings = readSettings();
+  await buildApp(APP, 'production', settings);
+  return settings
+    ? `The app has the settings of ${process.env['TARVO_SETTINGS']}.`
+    : 'The app is for trying out only: TARVO_SETTINGS names no settings (see README).';
+}
+
+if (import.meta.main) console.log(await buildWithSettings());

@@ -28,6 +28,7 @@ const KINDS: Readonly<Record<string, string[]>> = {
     '--test-reporter=tap',
     `--test-reporter-destination=${report}`,
     'server/**/*.test.ts',
+    'scripts/**/*.test.ts',
   ],
   e2e: [
     'node_modules/vitest/vitest.mjs',

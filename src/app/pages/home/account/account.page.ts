@@ -138,6 +138,7 @@ export class AccountPage implements ViewWillEnter {
   protected readonly gibesData = computed(() => !!this.unsent());
   /** The device has lost the data of the user in the form. */
   protected readonly lost = signal(false);
+  protected readonly offersDemo = environment.demoUrl !== '';
   private demoDeleted = false;
 
   protected readonly support = computed(

@@ -43,4 +43,17 @@ import { DialogRef } from '../../../../components/dialog/dialog-ref';
 export class DschutzPageModal {
   readonly dialog = inject<DialogRef<void>>(DialogRef);
   protected readonly named = environment.privacy;
+  protected readonly authority = Object.values(this.named.authority).filter(Boolean).join(', ');
+  /** Those whom the build's settings name. */
+  protected readonly contacts = [
+    { role: 'Verantwortlich im Sinne der DSGVO', who: this.named.company },
+    { role: 'Datenschutz im Unternehmen', who: this.named.officer },
+  ]
+    .map(({ role, who: { name, street, town, phone, email } }) => ({
+      role,
+      lines: [name, street, town, phone && `Telefon: ${phone}`, email && `E-Mail: ${email}`].filter(
+        Boolean,
+      ),
+    }))
+    .filter(({ lines }) => lines.length);
 }
