@@ -5,8 +5,9 @@ import { join, relative } from 'node:path';
 // @ts-expect-error it comes without types
 import { JSDOM } from 'jsdom';
 
-import { buildApp } from './build.ts';
+import { buildWithSettings } from './build.ts';
 import { giveUp } from './give-up.ts';
+import { oldestSystems } from './systems.ts';
 
 /**
  * `npm run phones`: puts the built app and its plugins into the shells for Android and iOS, and checks
@@ -17,7 +18,7 @@ const read = (path: string) => readFileSync(join(ROOT, path), 'utf8');
 const find = (...patterns: string[]) =>
   globSync(patterns, { cwd: ROOT, exclude: ['**/public/**', '**/build/**'] });
 
-await buildApp();
+const use = await buildWithSettings();
 const cap = ['node_modules/@capacitor/cli/bin/capacitor', 'sync'];
 // without a status somebody has ended it
 if (spawnSync(process.execPath, cap, { cwd: ROOT, stdio: 'inherit' }).status !== 0)
@@ -34,7 +35,10 @@ const plugins = Object.keys(dependencies)
   .map((name) => ({ name, folder: `node_modules/${name}` }))
   .filter(({ folder }) => JSON.parse(read(`${folder}/package.json`)).capacitor);
 
-const forms = find('{android/app/src,ios/App}/**/*.{xml,plist,storyboard}', 'native/**/*.xml');
+const forms = find(
+  '{android/app/src,ios/App}/**/*.{xml,plist,storyboard,xcprivacy}',
+  'native/**/*.xml',
+);
 for (const path of forms)
   try {
     new JSDOM(read(path), { contentType: 'application/xml' });
@@ -43,8 +47,9 @@ for (const path of forms)
   }
 
 // Android joins the manifests of the plugins with that of the app.
+const ownManifest = 'android/app/src/main/AndroidManifest.xml';
 const manifests = [
-  'android/app/src/main/AndroidManifest.xml',
+  ownManifest,
   ...plugins.map(({ folder }) => `${folder}/android/src/main/AndroidManifest.xml`),
 ].map(read);
 const onAndroid = read('android/app/src/main/assets/capacitor.plugins.json');
@@ -53,11 +58,40 @@ check(
   !manifests.some((text) => text.includes('neverForLocation')),
   'neverForLocation hides beacons from the Bluetooth scan',
 );
+const systems = await oldestSystems();
+const { android, plugins: options } = JSON.parse(
+  read('android/app/src/main/assets/capacitor.config.json'),
+);
+check(
+  android?.minWebViewVersion === systems.chrome,
+  `The app needs the WebView ${systems.chrome}; capacitor.config.ts names another`,
+);
+for (const needed of ['dataExtractionRules=', 'messaging.default_notification_icon'])
+  check(read(ownManifest).includes(needed), `${ownManifest} lacks ${needed}`);
+const resources = [...read(ownManifest).matchAll(/@((?:drawable|mipmap|xml)\/\w+)/g)];
+for (const name of [
+  ...resources.map(([, name]) => name),
+  `drawable/${options.LocalNotifications?.smallIcon}`,
+])
+  check(
+    find(`android/app/src/main/res/${name!.replace('/', '*/')}.*`).length > 0,
+    `Android lacks its ${name}`,
+  );
 
 const onIos = read('ios/App/CapApp-SPM/Package.swift');
 const info = read('ios/App/App/Info.plist');
 const project = read('ios/App/App.xcodeproj/project.pbxproj');
-const iosVersion = Number(/IPHONEOS_DEPLOYMENT_TARGET = (\d+)/.exec(project)?.[1]);
+const iosVersion = Math.min(
+  ...[...project.matchAll(/IPHONEOS_DEPLOYMENT_TARGET = (\d+)/g)].map(([, version]) =>
+    Number(version),
+  ),
+);
+check(
+  iosVersion >= systems.ios,
+  `The app needs iOS ${systems.ios}; Xcode's project accepts ${iosVersion}`,
+);
+const reasons = read('ios/App/App/PrivacyInfo.xcprivacy');
+check(project.includes('PrivacyInfo.xcprivacy in Resources'), "Xcode doesn't know PrivacyInfo");
 check(
   info.includes('<string>location</string>'),
   'Info.plist lacks the background mode "location"',
@@ -87,6 +121,10 @@ for (const { name, folder } of plugins) {
   for (const [key] of told.matchAll(/NS\w+UsageDescription/g))
     for (const path of ['Info.plist', 'de.lproj/InfoPlist.strings', 'en.lproj/InfoPlist.strings'])
       check(read(`ios/App/App/${path}`).includes(key), `${name} needs ${key} in ${path}`);
+  for (const [, reason = ''] of told.matchAll(
+    /<string>(NSPrivacyAccessed\w+|[\dA-F]{4}\.\d)<\/string>/g,
+  ))
+    check(reasons.includes(reason), `${name} needs ${reason} in PrivacyInfo.xcprivacy`);
 }
 
 for (const language of ['de', 'en'])
@@ -98,4 +136,4 @@ check(
 check(project.includes(`MARKETING_VERSION = ${version};`), 'iOS: old version');
 
 if (faults.length) giveUp([...new Set(faults)].join('\n'));
-console.log(`The shells have ${plugins.length} plugins and what these need.`);
+console.log(`The shells have ${plugins.length} plugins and what these need.\n${use}`);
