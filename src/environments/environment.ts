@@ -36,7 +36,7 @@ function forTryingOut(): Environment {
         street: 'Musterplatz 2',
         town: '12345 Musterstadt',
       },
-      validFrom: '1. Januar 2026',
+      validFrom: '1. Januar 2027',
     },
   };
 }
