@@ -44,7 +44,7 @@ it('hands out what no colleague has, and the whole stock to everybody', () => {
   assert.equal(all.dataeq.length, store.rows('vrk_energie').length);
 });
 
-it('numbers new readings, and keeps those that came to it meanwhile', () => {
+it('numbers new readings, and has no others of a meter than those that came with it', () => {
   const row = named('Hauptwasserzähler');
   const verbrauch = { id: 7, ev_datum: '2026-01-05', ev_zaehlerstand: 9999, online_id: 7, dif: 1 };
   const { id } = meters.uploadVerbrauchEnergie(request({ e_id: row.id, verbrauch }));
@@ -61,7 +61,7 @@ it('numbers new readings, and keeps those that came to it meanwhile', () => {
 
   assert.deepEqual(ids[0], { altID: LOCAL, neuID: String(row.id) });
   const stored = [...readings(row.id), ...readings(Number(ids[1]!.neuID))] as { id: string }[];
-  assert.equal(stored.length, sent.length + 3);
+  assert.equal(stored.length, sent.length + 2);
   assert.deepEqual(
     stored.slice(-2).map((reading) => Number(reading.id) - Number(id)),
     [1, 2],

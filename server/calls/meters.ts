@@ -74,17 +74,17 @@ export const meters = {
     return withValues(dataeq, store.all(VALUES.select));
   },
 
-  /** Readings come as a text within their meter; new ones get an id. Others may have read it meanwhile. */
+  /**
+   * Readings come as a text within their meter, and take the place of those that were here: nobody has
+   * promised more. New ones get an id.
+   */
   uploadEnergie(request: CallRequest) {
     const { store, data } = request;
     const number = numbering(store);
-    const eqs = rowList(data['eqs']).map((row) => {
-      const sent = readingsIn(row['verbrauch']);
-      const known = readingsOf(store, Number(row['online_id']));
-      const ids = new Set(sent.map(({ online_id }) => Number(online_id)));
-      const kept = known.filter(({ online_id }) => !ids.has(Number(online_id)));
-      return { ...row, verbrauch: JSON.stringify([...kept, ...sent.map(number)]) };
-    });
+    const eqs = rowList(data['eqs']).map((row) => ({
+      ...row,
+      verbrauch: JSON.stringify(readingsIn(row['verbrauch']).map(number)),
+    }));
     const newIds = keepRecords(request, 'energie', TABLES, eqs);
     return { ids: [...newIds].map(([altID, neuID]) => ({ altID, neuID: String(neuID) })) };
   },

@@ -9,6 +9,7 @@ import {
   newReading,
   type Reading,
   readingsIn,
+  recounted,
 } from '../../services/meters/readings';
 import { ServerMeters } from '../../services/meters/server-meters.service';
 import { log } from '../../services/tools/log';
@@ -63,7 +64,8 @@ export class MeterReadings {
     const rest = this.verbrauch()!.filter(
       (reading) => Number(reading.online_id) || String(reading.id) !== String(id),
     );
-    await this.#overlays.storing(() => this.#store(rest));
+    const now = recounted(rest, this.#opened().meter.e_faktor);
+    await this.#overlays.storing(() => this.#store(now));
   }
 
   #reading(entry: Entry) {

@@ -3,6 +3,7 @@ import type { Row } from '../db/schema';
 import { insertMany, qb } from '../db/statements';
 import { getlastID } from '../server/ids';
 import { setBezeichnung } from './designation';
+import { noteState } from './meter-state';
 
 /** A meter as pages work on it; `id` is 0 until it is saved, and the server's id of one that is only there. */
 export type Meter = Omit<Row<'vrk_energie'>, 'in_bearbeitung' | 'online'>;
@@ -69,13 +70,14 @@ export function saveMeter(
   });
 }
 
-/** Stores all readings of a meter. A new one has to go up. */
+/** Stores all readings of a meter. A new one has to go up, and may be all that does. */
 export async function saveReadings(
   db: Db,
   id: number,
   verbrauch: string,
   isNew: boolean,
 ): Promise<boolean> {
+  if (isNew) await db.querybatch(noteState('id = ? AND in_bearbeitung = 0', [id]));
   const change = isNew ? { verbrauch, in_bearbeitung: 1 } : { verbrauch };
   const { changes } = await db.query(
     qb.updateTable('vrk_energie').set(change).where('id', '=', id),

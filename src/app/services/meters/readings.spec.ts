@@ -1,4 +1,4 @@
-import { type Entry, newReading, type Reading, readingsIn } from './readings';
+import { type Entry, newReading, type Reading, readingsIn, recounted } from './readings';
 
 const reading = (ev_datum: string, ev_zaehlerstand: number | string, id: number | string = 1) =>
   ({ id, ev_datum, ev_zaehlerstand, online_id: 0 }) satisfies Reading;
@@ -106,6 +106,19 @@ it.each<[string, Reading[], Entry, string, object]>([
   ],
 ])('judges %s', (_, readings, entry, factor, expected) => {
   expect(newReading(readings, entry, factor)).toMatchObject(expected);
+});
+
+it('counts from what is left once a reading in between is gone', () => {
+  const typo = newReading([MARCH], typed('500', '2027-04-02'), '10') as Reading;
+  const consumed = newReading([MARCH, typo], used('100', '2027-04-03'), '10') as Reading;
+  const last = newReading([MARCH, typo, consumed], typed('520', '2027-04-04'), '10') as Reading;
+  expect([consumed.ev_zaehlerstand, last.dif]).toEqual([510, 10]);
+  const now = recounted([{ ...MARCH, online_id: 4 }, last, consumed], '10');
+  expect(now.map(({ ev_zaehlerstand, dif }) => [ev_zaehlerstand, dif])).toEqual([
+    [100, undefined],
+    [520, 410],
+    [110, 10],
+  ]);
 });
 
 it('takes a text that it can not read for no empty list', () => {

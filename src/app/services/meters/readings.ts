@@ -11,6 +11,8 @@ export interface Reading {
   readonly online_id: number | string;
   /** What was used since the highest reading before. */
   readonly dif?: number | string;
+  /** What was entered, where that is what was used: it stays whatever the meter showed before. */
+  readonly used?: number;
 }
 
 /** What was entered: what the meter shows or, with `readmodus` 1, what was used. */
@@ -61,9 +63,7 @@ export function newReading(
   { readmodus, ablesungtext, ablesungdatum, bemerkung }: Entry,
   faktor: string | null,
 ): Reading | Refusal {
-  const highest = (values: readonly number[]) =>
-    Math.max(0, ...values.filter((value) => !Number.isNaN(value)));
-  const before = highest(readings.map((each) => storedNumber(each.ev_zaehlerstand)));
+  const before = highestStand(readings);
   const entered = storedNumber(ablesungtext);
   const day = getDateTeil(ablesungdatum);
   const late = readings.some(({ ev_datum }) => getDateTeil(ev_datum) >= day);
@@ -73,22 +73,70 @@ export function newReading(
   const factor = storedNumber(faktor);
   if (readmodus && !(factor > 0)) return refusal('nofactor');
 
-  const dif = rounded(readmodus ? entered / factor : entered - before, 2);
-  return {
+  const reading = {
     id: highest(readings.map(({ id }) => Number(id))) + 1,
     ev_datum: ablesungdatum,
     ev_bemerkung: bemerkung,
-    // the same reading, typed later, must not be lower than a raw sum
-    ev_zaehlerstand: readmodus ? rounded(before + dif, 6) : entered,
+    ev_zaehlerstand: entered,
     online_id: 0,
-    dif,
   };
+  return counted(readmodus ? { ...reading, used: entered } : reading, before, factor);
 }
 
-/** The same as it goes to the server by itself. */
+/**
+ * The readings of a meter after some have come or gone: those that the server doesn't know count from
+ * the highest one of an earlier day.
+ */
+export function recounted(readings: readonly Reading[], faktor: string | null): Reading[] {
+  const day = ({ ev_datum }: Reading) => getDateTeil(ev_datum);
+  const now = [...readings];
+  const fresh = [...readings.keys()].filter((i) => isNew(readings[i]));
+  for (const i of fresh.sort((a, b) => +day(readings[a]) - +day(readings[b]))) {
+    const earlier = now.filter((each) => day(each) < day(readings[i]));
+    now[i] = counted(readings[i], highestStand(earlier), storedNumber(faktor));
+  }
+  return now;
+}
+
+/** The server's readings of a meter with those from here that it doesn't have. */
+export function withNew(there: readonly Reading[], here: readonly Reading[]): Reading[] {
+  const last = highest(there.map(({ id }) => Number(id)));
+  const fresh = here.filter(
+    (each) => isNew(each) && !there.some((one) => isSameReading(one, each)),
+  );
+  return [...there, ...fresh.map((reading, i) => ({ ...reading, id: last + i + 1 }))];
+}
+
+/** As they go to the server with their meter. */
+export function sentReadings(verbrauch: string | null): string | null {
+  const readings = readingsIn(verbrauch);
+  return readings ? JSON.stringify(readings.map(withoutNotes)) : verbrauch;
+}
+
+/** One as it goes to the server by itself. */
 export function postedReading(reading: Reading): Reading {
   const ev_datum = converttoSQLiteDate(reading.ev_datum);
-  return { ...reading, ev_datum, online_id: reading.id };
+  return { ...withoutNotes(reading), ev_datum, online_id: reading.id };
+}
+
+const isNew = ({ online_id }: Reading): boolean => !Number(online_id);
+
+const withoutNotes = ({ used: _used, ...reading }: Reading): Reading => reading;
+
+const highest = (values: readonly number[]) =>
+  Math.max(0, ...values.filter((value) => !Number.isNaN(value)));
+
+const highestStand = (readings: readonly Reading[]) =>
+  highest(readings.map((each) => storedNumber(each.ev_zaehlerstand)));
+
+/** What was used `before` the reading or, where that was entered, what the meter showed then. */
+function counted(reading: Reading, before: number, factor: number): Reading {
+  const { used, ev_zaehlerstand } = reading;
+  if (used === undefined)
+    return { ...reading, dif: rounded(storedNumber(ev_zaehlerstand) - before, 2) };
+  const dif = factor > 0 ? rounded(used / factor, 2) : Number(reading.dif);
+  // the same reading, typed later, must not be lower than a raw sum
+  return { ...reading, ev_zaehlerstand: rounded(before + dif, 6), dif };
 }
 
 const refusal = (text: string, header: Refusal['header'] = 'attention'): Refusal => ({

@@ -1,5 +1,6 @@
 import type { Names } from '../db/reply-list';
 import type { ColumnName, Row, TableName } from '../db/schema';
+import { sentReadings } from '../meters/readings';
 
 /**
  * An evaluation, or a part of one, that went up before its defects and measures; `typ` tells its kind
@@ -30,8 +31,7 @@ export const ticketEntry = picked(
   'id online_id typ target objekt_id art zustaendigkeit beschreibung frist status ticket_prio kat_id bildernamen',
 );
 
-/** Its readings go as the text that they are stored as. */
-export const meterEntry = picked(
+const meter = picked(
   'vrk_energie',
   'id barcode e_datensammler e_bezeichnung e_faktor tech_id tech_id2 objekt_id geb_id raum_id anlage_id online_id e_datumerstellt e_usererstellt adress_id verbrauch',
 );
@@ -40,6 +40,11 @@ export const equipmentEntry = picked(
   'vrk_equipment',
   'id barcode rfid zustaendiger anzahl bezeichnung hersteller anmerkung objektlos objekt_id gebaeude_id raum_id online_id bildernamen',
 );
+
+/** Its readings go as a text. */
+export function meterEntry(row: Row<'vrk_energie'>) {
+  return { ...meter(row), verbrauch: sentReadings(row.verbrauch) };
+}
 
 export function faultEntry(row: Row<'vrk_stoerung'>) {
   return { ...fault(row), gebaeude_id: row.geb_id };

@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import type { RecordPictures } from '../elements/kinds';
-import { findSentReadings } from '../meters/sent-readings';
+import { refreshMeters } from '../meters/refresh-meters';
 import { defectPictures, faultPictures } from '../pictures/record-pictures';
 import { Server } from '../server/call';
 import type { Left } from './record-post.service';
@@ -45,7 +45,7 @@ export class ModuleUpload {
       kind: 'stoerungen',
       list: 'sto',
       entry: faultEntry,
-      bilder: ['stobilder'],
+      bilder: ['stobilder', 'qcstobilder', 'aktstobilder'],
       copies: faultPictures,
       ...task,
     });
@@ -57,7 +57,7 @@ export class ModuleUpload {
       kind: 'stoerungen',
       list: 'sto',
       entry: checkFaultEntry,
-      bilder: ['qcstobilder'],
+      bilder: ['stobilder', 'qcstobilder', 'aktstobilder'],
       copies: faultPictures,
       ...task,
     });
@@ -76,7 +76,7 @@ export class ModuleUpload {
 
   /** Meters with their readings. */
   async energiehochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
-    await findSentReadings(this.#db, this.#server, ids);
+    await refreshMeters(this.#db, this.#server, ids);
     return this.#post.send(ids, {
       kind: 'energie',
       func: 'uploadEnergie',
@@ -87,7 +87,7 @@ export class ModuleUpload {
     });
   }
 
-  /** Equipment stays on the device while inventories there have to count it. */
+  /** Equipment stays on the device while its stock or inventories are there. */
   eqhochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
     return this.#post.send(ids, {
       kind: 'equipment',
