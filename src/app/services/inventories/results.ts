@@ -1,6 +1,8 @@
 import { sql } from 'kysely';
 
+import type { Db } from '../db/db.service';
 import type { BatchElement, Statement } from '../db/statements';
+import { bildertasksfor } from '../pictures/queue';
 import { FIRST_LOCAL_ID } from '../server/ids';
 
 /**
@@ -11,6 +13,21 @@ export const numberOf = ({ id, online_id }: { readonly id: number; readonly onli
 
 /** The same in a statement on the equipment. */
 export const NUMBER = sql<number>`iif(online_id, online_id, id)`;
+
+/**
+ * The queue ids of the photos of all items that the inventories name. Those that an earlier upload left
+ * behind have the server's id of their item.
+ */
+export async function photosOfItems(db: Db, inventories: readonly number[]): Promise<number[]> {
+  const named = `SELECT equipment_id AS id FROM vrk_equipment_inventur_detail
+    WHERE inventur_id IN (SELECT value FROM json_each(?1))`;
+  const { rows } = await db.query<{ id: number }>({
+    sql: `${named} UNION SELECT id FROM vrk_equipment WHERE online_id IN (${named})`,
+    parameters: [JSON.stringify(inventories)],
+  });
+  const ids = rows.map(({ id }) => id);
+  return bildertasksfor(db, 'eqbilder', 'lokalid', ids);
+}
 
 /**
  * Counts anew how many items of their object the inventories have found, and how many not. `which` is a

@@ -3,10 +3,11 @@ import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../server/server';
 import { downloadPlaces } from '../../../testing/downloaded';
-import { A } from '../../../testing/places';
+import { A, addPhoto } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { NOWHERE } from '../../components/helpers/picker/place';
+import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { ElementDeletion } from '../elements/delete.service';
 import { fetchInventories } from '../inventories/delivery';
@@ -207,6 +208,26 @@ it('keeps an inventory that is not confirmed, with its lock', async () => {
   expect(held.filter(({ kind }) => kind === 'inventur').map((row) => row.record_id)).toContain(
     ids[0],
   );
+});
+
+it('sends the photos of its items with the second try', async () => {
+  const school = inventoryOf('Inventur Grundschule');
+  await download(school.id);
+  const beamer = itemOf('Beamer');
+  const { objekt_id, gebaeude_id, geschoss, raum_id } = beamer;
+  const made = { objekt_id, gebaeude_id, geschoss, raum_id, in_bearbeitung: 1 };
+  await insert(db, 'vrk_equipment', { ...made, id: A, bezeichnung: 'neu' });
+  await count(school, placeOf(beamer), A, beamer.id);
+  await rows(`UPDATE vrk_equipment SET in_bearbeitung = 1 WHERE id = ${beamer.id}`);
+  const files = TestBed.inject(Files);
+  for (const id of [A, beamer.id]) await addPhoto(db, files, 'eqbilder', id);
+
+  server.fail('uploadInventur', { kind: 'errorBefore' });
+  await upload(school.id);
+  expect(server.photos()).toEqual([]);
+  await upload(school.id);
+  expect(server.photos()).toHaveLength(2);
+  expect([calls('uploadEq'), await rows('SELECT * FROM bilder_protokoll')]).toEqual([1, []]);
 });
 
 it('keeps an inventory with a place that the server does not know', async () => {

@@ -6,8 +6,7 @@ import type { Row } from '../db/schema';
 import { among, qb, type Statement } from '../db/statements';
 import { ElementDeletion } from '../elements/delete.service';
 import { fetchOthersResults } from '../inventories/delivery';
-import { NUMBER } from '../inventories/results';
-import { bildertasksfor } from '../pictures/queue';
+import { NUMBER, photosOfItems } from '../inventories/results';
 import { Server } from '../server/call';
 import { FIRST_LOCAL_ID } from '../server/ids';
 import { type Left, RecordPost } from './record-post.service';
@@ -57,7 +56,7 @@ export class InventoryUpload {
       load: async () => {
         const items = await changedItems(this.#db, ids);
         return {
-          pictures: await bildertasksfor(this.#db, 'eqbilder', 'lokalid', items),
+          pictures: await photosOfItems(this.#db, ids),
           records: async ({ left }) => {
             if (items.length) await this.#modules.eqhochladen(items, { left });
             const sent = await this.#inventuren_hochladen(ids, left);

@@ -45,7 +45,7 @@ export class ModuleUpload {
       kind: 'stoerungen',
       list: 'sto',
       entry: faultEntry,
-      bilder: ['stobilder', 'qcstobilder', 'aktstobilder'],
+      bilder: ['stobilder'],
       copies: faultPictures,
       ...task,
     });
