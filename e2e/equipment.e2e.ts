@@ -93,6 +93,16 @@ test('the whole stock is worked on offline; it goes when all of it is on the ser
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie das Equipment hochladen?');
   await agree(page, 'hochgeladen');
+
+  server.fail('loadEq', { kind: 'cutReply' });
+  await showCode(page, 'unbekannt');
+  await button(page, 'Scannen').click();
+  await agree(page, 'Das Equipment wurde nicht gefunden');
+  await page.context().setOffline(true);
+  await button(page, 'Online').click();
+  await agree(page, 'Achtung!');
+  await rowOf(page, 'Mattenwagen').waitFor();
+  await page.context().setOffline(false);
   await button(page, 'Online').click();
   await agree(page, 'Jetzt können Equipments heruntergeladen werden');
   await button(page, 'Herunterladen').waitFor();

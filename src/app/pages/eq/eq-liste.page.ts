@@ -76,9 +76,11 @@ export class EqListePage extends StockPage {
       : !rfid && (await storedEquipment(this.db, 'barcode', barcode ?? ''));
     const scanned = !id;
     if (here) return this.editEquipment({ id: here.id, scanned });
-    const answer = await this.downloads.ask(async () => ({
-      sent: await equipmentOnServer(this.server, barcode, { id, rfid }),
-    }));
+    const answer = await this.downloads.ask(async () => {
+      const sent = equipmentOnServer(this.server, barcode, { id, rfid });
+      // with the whole stock here it needs no connection to know that there is none
+      return { sent: await (this.offline() ? sent.catch(() => undefined) : sent) };
+    });
     if (!answer) return;
     const { sent } = answer;
     if (!sent) return this.tell(id || rfid ? 'EQUIPMENT.sharedcode' : 'EQUIPMENT.message2', 'info');

@@ -12,6 +12,8 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { NO_OBJECT, stockRows } from '../../services/transfer/stock-rows';
 import { Stock } from '../../services/transfer/stock.service';
+import { unsentWork } from '../home/account/download/unsent-work';
+import { MstUpload } from '../mst/mst-upload.service';
 import { EQUIPMENT_STOCK as kind } from './eq-stock';
 
 let server: TrialServer;
@@ -49,6 +51,38 @@ it('keeps the ids of the server, by which inventories name the items, and stays 
   expect(await stock.goOnline(kind)).toBe(false);
   expect(told).toEqual([expect.stringContaining('Inventuren')]);
   await sql('DELETE FROM vrk_equipment_inventur');
+  expect(await stock.goOnline(kind)).toBe(true);
+  expect(await stock.isEmpty(kind)).toBe(true);
+});
+
+it('keeps what went up in the stock, as the item that the server has', async () => {
+  await stock.download(kind);
+  const made = { rfid: 'E2NEU', barcode: '4-1', bezeichnung: 'Leiter', in_bearbeitung: 1 };
+  await insert(db, 'vrk_equipment', { ...made, id: A, bilder: 1 });
+  const beamer = named('Beamer');
+  await sql(
+    `UPDATE vrk_equipment SET hersteller = 'Neu', in_bearbeitung = 1 WHERE id = ${beamer.id}`,
+  );
+  vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(true);
+  await TestBed.inject(MstUpload).upload('equipment', [A, beamer.id]);
+
+  const { id } = named('Leiter');
+  const ladder = { id: A, online_id: id, online: 0, in_bearbeitung: 0, bilder: 0 };
+  expect(await sql("SELECT * FROM vrk_equipment WHERE rfid = 'E2NEU'")).toMatchObject([ladder]);
+  expect(await stockRows(db, kind, kind.filter)).toEqual([]);
+  expect((await stockRows(db, kind)).filter(({ sent }) => !sent)).toEqual([]);
+  expect(await unsentWork(db)).toEqual([]);
+
+  // the stock may come once more
+  expect(await stock.download(kind)).toBe(true);
+  expect(await sql("SELECT * FROM vrk_equipment WHERE rfid = 'E2NEU'")).toMatchObject([ladder]);
+  expect(await sql('SELECT id FROM vrk_equipment')).toHaveLength(
+    server.rows('vrk_equipment').length,
+  );
+
+  server.fail('testConnection', { kind: 'cutReply' });
+  expect(await stock.goOnline(kind)).toBe(false);
+  expect(await stock.isHere(kind)).toBe(true);
   expect(await stock.goOnline(kind)).toBe(true);
   expect(await stock.isEmpty(kind)).toBe(true);
 });

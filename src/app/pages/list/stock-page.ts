@@ -72,7 +72,8 @@ export abstract class StockPage extends ListPage {
     // nobody waits for the choices of a closed field
     if (begins) void stockObjects(this.db, this.kind.element).then((ids) => this.objects.set(ids));
     this.ticksAll.set(!offline || !!filter.changed);
-    return records.map((record) => this.kind.row(record));
+    // what is older than the server's own must not take its place
+    return records.map((record) => ({ ...this.kind.row(record), fixed: record.sent === 1 }));
   }
 
   protected async scan(): Promise<void> {

@@ -34,16 +34,19 @@ export function setKnown(
 }
 
 /**
- * Takes records that the server has off the device. Equipment stays while there are inventories, which
- * still have to count it.
+ * Takes records that the server has off the device. Equipment stays while its whole stock is here, which
+ * tells what has a tag, and while there are inventories, which still have to count it. It is then as if it
+ * had been downloaded: unlocked, and without photos.
  */
 export async function putAway(
   tx: Db,
   kind: ElementKind,
   ids: readonly number[],
 ): Promise<BatchElement[]> {
-  if (kind !== 'equipment' || !(await hasRows(tx, 'vrk_equipment_inventur')))
-    return deletions(kind, ids);
+  if (kind !== 'equipment') return deletions(kind, ids);
+  const stock = await hasRows(tx, 'vrk_equipment', 'online = 0');
+  if (!stock && !(await hasRows(tx, 'vrk_equipment_inventur'))) return deletions(kind, ids);
   const items = qb.updateTable('vrk_equipment').where('id', 'in', among(ids));
-  return [items.set({ in_bearbeitung: 0 }), withoutNotes(kind, ids)];
+  const sent = { in_bearbeitung: 0, bilder: 0, bildernamen: '' };
+  return [items.set(stock ? { ...sent, online: 0 } : sent), withoutNotes(kind, ids)];
 }

@@ -33,6 +33,8 @@ export interface StockRow {
   readonly id: number;
   readonly online_id: number;
   readonly bezeichnung2: string | null;
+  /** It is part of the whole stock, and nobody has changed it here. */
+  readonly sent: 0 | 1;
   readonly [column: string]: SqlValue;
 }
 
@@ -52,7 +54,8 @@ export async function stockRows(
   if (changed) only('in_bearbeitung', 1);
   if (objekt_id) only('objekt_id', objekt_id === NO_OBJECT ? 0 : objekt_id);
   if (gebaeude_id) only(building, gebaeude_id);
-  const names = ['id', 'online_id', 'bezeichnung2', ...columns];
+  const sent = 'online = 0 AND in_bearbeitung = 0 AND online_id > 0 AS sent';
+  const names = ['id', 'online_id', 'bezeichnung2', sent, ...columns];
   const { rows } = await db.query<StockRow>({
     sql: `SELECT ${names.join()} FROM ${ELEMENTS[element].table}
       WHERE ${conditions.join(' AND ')} ORDER BY bezeichnung2`,

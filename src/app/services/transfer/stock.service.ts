@@ -8,6 +8,7 @@ import { deletions } from '../elements/deletions';
 import { ELEMENTS } from '../elements/kinds';
 import { UNSENT } from '../elements/upload-state';
 import { Server } from '../server/call';
+import { ServerConnection } from '../server/connection';
 import { Locks } from '../server/locks';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
@@ -49,6 +50,7 @@ export interface StockKind extends StockList {
  */
 @Injectable({ providedIn: 'root' })
 export class Stock {
+  readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #locks = inject(Locks);
   readonly #overlays = inject(OverlaysService);
@@ -117,6 +119,8 @@ export class Stock {
   async #empty(kind: StockKind): Promise<string | undefined> {
     const stays = await this.#stays(this.#db, kind);
     if (stays) return stays;
+    // nothing could be downloaded in its place
+    await this.#connection.checkConn();
     // nobody else could end these locks any more
     const locked = await this.#ids(this.#db, kind, 'online = 1', 'online_id');
     const { lock } = ELEMENTS[kind.element];
