@@ -33,7 +33,7 @@ import { MeterReadingComponent } from './meter-reading.component';
 addIcons({ cloudOfflineOutline });
 
 /** Which meter is wanted: one in the results of the search, or the one with a code. */
-type Wanted = Pick<FoundRecord, 'barcode'> & Partial<Pick<FoundRecord, 'id'>>;
+type Wanted = Pick<FoundRecord, 'barcode'> & Partial<Pick<FoundRecord, 'id' | 'bezeichnung2'>>;
 
 /** Energy and media: the meters on the device and on the server, and their readings. */
 @Component({
@@ -114,7 +114,7 @@ export class EnListePage extends StockPage {
   /** Opens the meter on the device, or the server's. */
   protected async open(wanted: Wanted, card: 'form' | 'reading' = 'form'): Promise<void> {
     if (this.road.busy()) return;
-    const { id, barcode } = wanted;
+    const { id, barcode, bezeichnung2 = '' } = wanted;
     const meter = id
       ? await storedMeter(this.db, 'online_id', id)
       : await storedMeter(this.db, 'barcode', barcode ?? '');
@@ -128,7 +128,9 @@ export class EnListePage extends StockPage {
     if (!found) return this.tell('ENERGIE.message3', 'info');
     // it may have got another code here
     const copy = await storedMeter(this.db, 'online_id', found.id);
-    this.show({ meter: copy ?? found, sent: !copy, scanned }, card);
+    // by its id alone the server doesn't say where it is
+    const sent = { ...found, bezeichnung2: found.bezeichnung2 ?? bezeichnung2 };
+    this.show({ meter: copy ?? sent, sent: !copy, scanned }, card);
   }
 
   private show(opened: OpenedMeter, card: 'form' | 'reading' = 'form'): void {

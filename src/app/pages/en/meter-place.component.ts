@@ -6,7 +6,7 @@ import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field
 import { PlaceSelectComponent } from '../../components/helpers/picker/place-select.component';
 import { DbService } from '../../services/db/db.service';
 import type { Meter, MeterKind } from '../../services/meters/meters';
-import { getAnlagen, getGebaeude, getRaume } from '../../services/places/groups';
+import { findIn, getAnlagen, getGebaeude, getRaume } from '../../services/places/groups';
 import type { MeterLists } from './en-data';
 import { moved, placeName, TYPES } from './meter-place';
 
@@ -52,7 +52,7 @@ import { moved, placeName, TYPES } from './meter-place';
           typ="anlage"
           [groups]="units.value()"
           [value]="at.anlage_id"
-          (chosen)="move({ anlage_id: $event })"
+          (chosen)="moveToUnit($event)"
         />
       } @else if (at.geb_id) {
         <place-select
@@ -112,6 +112,12 @@ export class MeterPlaceComponent {
     loader: ({ params }) => placeName(this.db, params),
     defaultValue: '',
   });
+
+  /** Its building is the meter's. */
+  protected moveToUnit(anlage_id: number): void {
+    const unit = findIn(this.units.value() ?? [], anlage_id)?.item;
+    this.move(unit ? { anlage_id, geb_id: unit.geb_id } : { anlage_id });
+  }
 
   protected move(to: Partial<Meter>, typ = this.typ()): void {
     this.meter.set(moved(this.meter(), typ, to));

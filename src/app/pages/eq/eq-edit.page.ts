@@ -87,6 +87,8 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
   protected readonly updated = 'EQUIPMENT.message8';
   protected override readonly numberFields = { anzahl: FIELDS.count.label };
   protected readonly missingIn = () => [];
+  protected override readonly completed = ({ anzahl }: Equipment) =>
+    Number(anzahl) < 0 ? { anzahl: 0 } : {};
   protected readonly rowOf = (eq: Equipment) => rowOf(eq, this.tools.userId());
 
   protected readonly FIELDS = FIELDS;

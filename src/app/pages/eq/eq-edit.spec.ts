@@ -79,7 +79,7 @@ it('opens one of two with the same code, and keeps what it does not show', async
     { ...item, id: 8, online_id: 8 },
   );
   const form = await open({ id: 7 });
-  form['patch']({ bezeichnung: 'Leiter' });
+  form['patch']({ bezeichnung: 'Leiter', anzahl: '-3' });
   form['patch'](movedTo({ objekt_id: 0, geb_id: 0, etage_id: 0, raum_id: 0 }));
   await form['save']();
   expect(await stored()).toMatchObject([
@@ -92,6 +92,7 @@ it('opens one of two with the same code, and keeps what it does not show', async
       objektlos: 1,
       bearbeitet_von: 4,
       in_bearbeitung: 1,
+      anzahl: 0,
     },
     { id: 8, in_bearbeitung: 0 },
   ]);

@@ -7,6 +7,8 @@ import type { EntryRow } from './rows';
 export interface FoundRecord extends Found, EntryRow {
   readonly id: number;
   readonly barcode: string | null;
+  /** Where it is and what it is called. */
+  readonly bezeichnung2: string | null;
   selected: boolean;
 }
 
@@ -17,10 +19,12 @@ export async function foundRecords<Record>(
   wanted: Params,
   row: (record: Record, id: number, online_id: number) => EntryRow,
 ): Promise<FoundRecord[]> {
-  type Reply = Record & Pick<FoundRecord, 'barcode'> & { readonly id: number | string };
+  type Reply = Record &
+    Pick<FoundRecord, 'barcode' | 'bezeichnung2'> & { readonly id: number | string };
   const { eq } = await server.call<{ eq?: Reply[] | null }>(func, wanted, { mayLack: ['eq'] });
   return (eq ?? []).map((record) => {
     const id = Number(record.id);
-    return { ...row(record, id, id), id, barcode: record.barcode, list: 0 };
+    const { barcode, bezeichnung2 } = record;
+    return { ...row(record, id, id), id, barcode, bezeichnung2, list: 0 };
   });
 }

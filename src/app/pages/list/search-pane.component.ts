@@ -69,10 +69,13 @@ export class SearchPaneComponent<Filter extends Params> {
     void drawn().then(() => this.rowsDrawn.set(true));
   }
 
-  /** A number that is entered stays below the field's limit. */
+  /** A number that is entered stays below the field's limit. Phones add a blank to what they suggest. */
   protected submit(): void {
-    for (const field of this.fields())
-      if (field.max) this.change(field, Math.min(field.max, Number(this.filter()()[field.name])));
+    for (const field of this.fields()) {
+      const value = this.filter()()[field.name];
+      if (field.max) this.change(field, Math.min(field.max, Number(value)));
+      else if (typeof value === 'string') this.enter(field, value.trim());
+    }
     this.find.emit();
   }
 

@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 
 import { Server } from '../server/call';
-import { recordByCode } from '../server/record-by-code';
+import { recordByCode, serverRecord } from '../server/record-by-code';
 import { Requests } from '../server/request';
+import { sentRecords } from '../transfer/sent-records';
 import type { Meter } from './meters';
 import { postedReading, type Reading } from './readings';
 
@@ -25,8 +26,16 @@ export class ServerMeters {
   readonly #requests = inject(Requests);
   readonly #server = inject(Server);
 
-  /** The meter with this code; nothing when that is another one than the wanted. */
-  find(barcode: string | null, id?: number): Promise<Meter | undefined> {
+  /**
+   * The meter with this id, or any with the code. What a colleague has taken out is found by its code
+   * alone, unless another meter has the same.
+   */
+  async find(barcode: string | null, id?: number): Promise<Meter | undefined> {
+    const { dataeq } = id
+      ? await sentRecords(this.#server, 'downloadEnergie', [id])
+      : { dataeq: [] };
+    const sent = dataeq.find((meter) => Number(meter['id']) === id);
+    if (sent) return serverRecord<Meter>(sent, NUMBERS);
     return recordByCode<Meter>(this.#server, 'loadEnergie', NUMBERS, barcode, id);
   }
 

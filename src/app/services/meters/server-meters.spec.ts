@@ -13,7 +13,7 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-it('finds no other meter than the wanted one by a code that is shared or missing', async () => {
+it('finds the wanted meter, though its code is shared or missing', async () => {
   const named = (name: string) =>
     server.rows('vrk_energie').find(({ e_bezeichnung }) => e_bezeichnung === name)!;
   const [first, second] = [
@@ -21,8 +21,9 @@ it('finds no other meter than the wanted one by a code that is shared or missing
     named("Zähler 'B' mit gleichem Etikett"),
   ];
   const found = async ({ barcode, id }: typeof first) => (await meters.find(barcode, id))?.id;
-  expect([await found(first), await found(second)]).toEqual([first.id, undefined]);
-  expect(await found(named('Gartenwasser ohne Etikett'))).toBeUndefined();
+  expect([await found(first), await found(second)]).toEqual([first.id, second.id]);
+  const [unlabelled, held] = [named('Gartenwasser ohne Etikett'), named('Zisterne, bei Kollegen')];
+  expect([await found(unlabelled), await found(held)]).toEqual([unlabelled.id, held.id]);
   expect(await meters.find('no code')).toBeUndefined();
 });
 

@@ -70,11 +70,13 @@ describe('on a device', () => {
     expect(TestBed.inject(RfidService).freeRFIDs()).toEqual(['E2FREE']);
   });
 
-  it('tells a lost connection once, and asks again for what had no answer', async () => {
+  it('lists what is here without a connection, tells that once, and asks again for the rest', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
+    await insert(TestBed.inject(DbService), 'vrk_equipment', { id: 7, rfid: 'E2HERE' });
     server.fail('loadRFIDEq', { kind: 'errorBefore' }, 2);
-    search.loadRFIDs(['E2A']);
+    search.loadRFIDs(['E2A', 'E2HERE']);
     await vi.waitFor(() => expect(search.requestonlinefail()).toBe(true));
+    expect(listed()).toEqual(['E2HERE']);
     search.loadRFIDs(['E2B']);
     expect(asked()).toBe(1);
 
@@ -84,7 +86,7 @@ describe('on a device', () => {
     await vi.waitFor(() => {
       vi.setSystemTime(Date.now() + 6000);
       search.loadRFIDs(['E2B']);
-      expect(listed()).toEqual(['E2A', 'E2B']);
+      expect(listed()).toEqual(['E2HERE', 'E2A', 'E2B']);
     });
     expect([told.length, search.requestonlinefail()]).toEqual([1, false]);
     vi.useRealTimers();

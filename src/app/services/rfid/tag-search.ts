@@ -107,25 +107,32 @@ export class TagSearch {
     while (this.#waiting.size) {
       const waiting = this.#waiting;
       const tags = [...waiting].slice(0, AT_ONCE);
-      const found = await this.#find(tags);
-      if (!found) break;
-      // the search may have begun anew meanwhile
-      if (waiting !== this.#waiting) continue;
-      for (const tag of tags) waiting.delete(tag);
-      this.#show(merged(this.equipments(), tags, found));
+      const answered = await this.#find(tags, (asked, found) => {
+        // the search may have begun anew meanwhile
+        if (waiting !== this.#waiting) return;
+        for (const tag of asked) waiting.delete(tag);
+        this.#show(merged(this.equipments(), asked, found));
+      });
+      if (!answered) break;
     }
     this.#asking = false;
   }
 
-  /** Nothing after a failure. */
-  async #find(tags: readonly string[]): Promise<readonly Tagged[] | undefined> {
+  /** What the device knows needs no connection. False after a failure. */
+  async #find(
+    tags: readonly string[],
+    take: (asked: readonly string[], found: readonly Tagged[]) => void,
+  ): Promise<boolean> {
     try {
-      const found = await taggedHere(this.#db, tags);
-      // the server doesn't know yet what was tagged on this device
-      if (!(await stockIsHere(this.#db)))
-        found.push(...(await this.#getRFIDOnlineequipments(tags)));
+      const here = await taggedHere(this.#db, tags);
+      const known = new Set(here.map(({ rfid }) => rfid));
+      take([...known], here);
+      const others = tags.filter((tag) => !known.has(tag));
+      if (!others.length) return true;
+      const asks = !(await stockIsHere(this.#db));
+      take(others, asks ? await this.#getRFIDOnlineequipments(others) : []);
       this.requestonlinefail.set(false);
-      return found;
+      return true;
     } catch (error) {
       log('loadRFIDs', error);
       this.#pausedUntil = Date.now() + PAUSE;
@@ -135,7 +142,7 @@ export class TagSearch {
         const failed = this.#translate.instant('GENERAL.GENERAL.downloaderror');
         void this.#overlays.presentAlert(failureText(failed, error));
       }
-      return undefined;
+      return false;
     }
   }
 

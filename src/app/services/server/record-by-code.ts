@@ -2,8 +2,8 @@ import type { Entries } from '../../platform/sqlite/records';
 import type { Server } from './call';
 
 /**
- * Asks the server for the record with a code; nothing when that is another one than the wanted. It has
- * the server's id as `id` and `online_id`; the entries in `numbers` may come as texts.
+ * Asks the server for the record with a code; nothing when that is another one than the wanted. The
+ * entries in `numbers` may come as texts.
  */
 export async function recordByCode<R>(
   server: Server,
@@ -20,9 +20,17 @@ export async function recordByCode<R>(
     { tested: true },
   );
   if (!eq || Array.isArray(eq)) return undefined;
-  const { spez: _spez, ...reply } = eq as Entries;
-  const online_id = Number(reply['id']) || 0;
+  const online_id = Number((eq as Entries)['id']) || 0;
   if (!online_id || (id && online_id !== id)) return undefined;
+  return serverRecord(eq as Entries, numbers);
+}
+
+/** The record has the server's id as `id` and `online_id`. */
+export function serverRecord<R>(
+  { spez: _spez, ...reply }: Entries,
+  numbers: readonly (keyof R & string)[],
+): R {
+  const online_id = Number(reply['id']);
   const counted = Object.fromEntries(numbers.map((name) => [name, Number(reply[name]) || 0]));
   return { ...reply, ...counted, id: online_id, online_id } as R;
 }

@@ -75,22 +75,33 @@ addIcons({ printOutline, scanOutline });
       gap: 8px;
       margin-top: auto;
     }
+    :host(.plain) .text {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      column-gap: 16px;
+    }
+    :host(.plain) .buttons {
+      grid-area: 1 / 2 / span 2;
+    }
     ion-button {
       --padding-start: 16px;
       --padding-end: 16px;
       margin: 0;
     }
   `,
+  host: { '[class.plain]': '!image()' },
 })
 export class CodeRowComponent {
   readonly code = input<string | null>('');
   /** The code stays as it is. */
   readonly disabled = input(false);
+  /** Shows it as a code for scanners too. */
+  readonly drawn = input(true);
   /** The record is stored and a printer is chosen. */
   readonly printable = input(false);
 
   readonly scan = output();
   readonly print = output();
 
-  protected readonly image = computed(() => qrImage(this.code() ?? ''));
+  protected readonly image = computed(() => this.drawn() && qrImage(this.code() ?? ''));
 }
