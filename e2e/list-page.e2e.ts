@@ -10,25 +10,19 @@ test('pictures that an upload left behind are counted and sent from the list', a
   await page.goto('/list');
   await page.getByRole('button', { name: 'Six photos' }).click();
   const badge = page.locator('picture-badge ion-button');
-  const agree = async () => {
-    await page.getByText('OK', { exact: true }).click();
-    await page.locator('ion-alert').waitFor({ state: 'detached' });
-  };
-  const send = async () => {
-    await badge.click();
-    await agree();
-  };
   await expect.poll(() => badge.innerText()).toBe('6');
   server.fail('uploaddatei', { kind: 'errorBefore' });
   server.fail('uploaddatei', { kind: 'slow', ms: 500 });
-  await send();
+  await badge.click();
+  await agree(page, 'Es gibt Bilder');
   await page.getByText(/^Bild 2 von 6/).waitFor();
-  await page.getByText(/konnten nicht hochgeladen werden/).waitFor();
-  await agree();
+  await agree(page, 'konnten nicht hochgeladen werden');
   expect(server.photos()).toHaveLength(5);
   expect(await badge.innerText()).toBe('1');
 
-  await send();
+  await badge.click();
+  await agree(page, 'Es gibt Bilder');
+  await agree(page, 'erfolgreich hochgeladen');
   await badge.waitFor({ state: 'detached' });
   expect(server.photos()).toHaveLength(6);
 });

@@ -95,7 +95,7 @@ export class AktUpload {
           tasks: akts.length + pictures.length,
           records: async (trip) => {
             // the answers name elements by the server's ids
-            await this.#updates.DBUpdaten(trip);
+            await this.#updates.DBUpdaten(trip.results);
             done = await this.#post.alone(() => this.#akthochladen(akts, load, trip));
             return { count: done.length, free: done };
           },
@@ -109,7 +109,7 @@ export class AktUpload {
   async #akthochladen(
     akts: readonly number[],
     { items, tours, signatureImage }: AktLoad,
-    { left }: Trip,
+    { results }: Trip,
   ): Promise<number[]> {
     const ofTasks = qb.selectFrom('vrk_tx').where('akt_id', 'in', among(akts));
     const tx = (await this.#db.query(ofTasks.select(TASK))).rows;
@@ -129,6 +129,7 @@ export class AktUpload {
       })),
       signatureImage,
     };
+    for (const { id, name } of items) results.set({ kind: 'akt', id, name }, { is: 'unclear' });
     const { ids = [] } = await this.#server.call<{ ids?: { altID: unknown; neuID: unknown }[] }>(
       'uploadAKT',
       {},
@@ -138,7 +139,6 @@ export class AktUpload {
     const pairs = ids.map(({ altID, neuID }) => ({ altID: Number(altID), neuID: Number(neuID) }));
     const named = new Set(pairs.filter(({ neuID }) => neuID > 0).map(({ altID }) => altID));
     const open = new Set(tx.filter(({ tx_id }) => !named.has(tx_id)).map(({ akt_id }) => akt_id));
-    for (const { id, name } of items) if (open.has(id)) left.set(`akt ${id}`, name);
     const done = akts.filter((id) => !open.has(id));
     await this.#db.querybatch([
       ...photosDue(pairs, done),
@@ -146,17 +146,19 @@ export class AktUpload {
       qb.deleteFrom('vrk_aktivitaeten').where('akt_id', 'in', among(done)),
       qb.deleteFrom('vrk_aktrm').where('id', 'in', among(finished(tours, open))),
     ]);
+    for (const { id, name } of items)
+      if (!open.has(id)) results.set({ kind: 'akt', id, name }, { is: 'sent', online_id: id });
     return done;
   }
 
   /** One that fails doesn't hold up the others; what stays goes up from its own list. */
   async #further(done: readonly number[], load: AktLoad, trip: Trip): Promise<void> {
-    const { left } = trip;
+    const { results } = trip;
     const bilder = ELEMENTS.stoerungen.bilder;
     const steps = [
       async () => {
         const ids = await this.#found('stoerungen', done);
-        const sent = ids.length ? await this.#modules.stohochladen(ids, { bilder, left }) : [];
+        const sent = ids.length ? await this.#modules.stohochladen(ids, { bilder, results }) : [];
         await trip.release(
           'sto',
           sent.map(({ neuID }) => neuID),
@@ -164,7 +166,7 @@ export class AktUpload {
       },
       async () => {
         const ids = await this.#found('mangel', done);
-        const sent = await this.#modules.mglhochladen(ids, { left });
+        const sent = await this.#modules.mglhochladen(ids, { results });
         await trip.release(
           'mgl',
           sent.map(({ neuID }) => neuID),
@@ -178,7 +180,7 @@ export class AktUpload {
           );
       }),
     ];
-    for (const step of steps) await step().catch(trip.failed);
+    for (const step of steps) await step().catch((error) => results.failed(error));
   }
 
   async #found(kind: (typeof FOUND)[number], akts: readonly number[]): Promise<number[]> {

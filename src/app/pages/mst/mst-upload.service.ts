@@ -118,8 +118,8 @@ export class MstUpload {
         if (leftovers) queued.push(...bilder.map((each) => bildertasks(this.#db, each)));
         return {
           pictures: [...new Set((await Promise.all(queued)).flat())],
-          records: async ({ left }) => {
-            const sent = await send(this.#modules, ids, { bilder, left });
+          records: async ({ results }) => {
+            const sent = await send(this.#modules, ids, { bilder, results });
             return { count: sent.length, free: sent.map(({ neuID }) => neuID) };
           },
         };

@@ -37,12 +37,13 @@ export const OBJECT: Record<PlaceKind, string> = {
 
 const objects = (out: 0 | 1) => `(SELECT id FROM vrk_objekte WHERE in_bearbeitung = ${out})`;
 
-/** The objects that are out for data collection, for statements of `qb`. */
-export const out = sql.raw<number>(objects(1));
+/** The objects that are out for data collection, also for statements of `qb`. */
+export const OUT = objects(1);
+export const out = sql.raw<number>(OUT);
 /** The others: what changes in them goes up one by one. */
 export const atRest = sql.raw<number>(objects(0));
 
 /** It has an upload ahead, by itself or with its object: nothing may take its place before. */
 export const AHEAD = Object.fromEntries(
-  PLACE_KINDS.map((kind) => [kind, `(${UNSENT[kind]} OR ${OBJECT[kind]} IN ${objects(1)})`]),
+  PLACE_KINDS.map((kind) => [kind, `(${UNSENT[kind]} OR ${OBJECT[kind]} IN ${OUT})`]),
 ) as Record<PlaceKind, string>;

@@ -10,6 +10,7 @@ import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import { PictureUpload } from '../pictures/picture-upload';
 import { ModuleUpload } from '../transfer/module-upload.service';
+import { UploadResults } from '../transfer/upload-results';
 import { UpdateRun } from '../places/sync/update-run.service';
 import { ServerConnection } from './connection';
 import { Locks } from './locks';
@@ -46,7 +47,7 @@ it.each<[string, () => Promise<unknown>]>([
     'an upload of places',
     async () => {
       await insert(TestBed.inject(DbService), 'vrk_raumbuch', { id: 1, in_bearbeitung: 1 });
-      await TestBed.inject(UpdateRun).DBUpdaten();
+      await TestBed.inject(UpdateRun).DBUpdaten(new UploadResults());
     },
   ],
   ['an upload of faults', () => TestBed.inject(ModuleUpload).stohochladen([1])],

@@ -11,7 +11,19 @@ export class Alerts {
   /** The texts of those on screen. */
   readonly #open = signal<readonly string[]>([]);
 
+  /** Ends when everything that was only told has been read. */
+  #read: Promise<unknown> = Promise.resolve();
+
   readonly showing = computed(() => this.#open().length > 0);
+
+  /** Completes once it is on screen. What opens next waits until it was read. */
+  async tell(msg: string, header: string): Promise<void> {
+    const earlier = this.#read;
+    const told = this.open(msg, header, ['OK']);
+    const closed = told.then((alert) => alert?.onDidDismiss()).catch(() => undefined);
+    this.#read = Promise.all([earlier, closed]);
+    await told;
+  }
 
   /** Nothing while the same text is on screen: a double tap must not ask twice. */
   async open(
@@ -22,6 +34,7 @@ export class Alerts {
   ): Promise<HTMLIonAlertElement | undefined> {
     if (this.#open().includes(msg)) return undefined;
     this.#open.update((open) => [...open, msg]);
+    await this.#read;
     const alert = await this.#controller.create({ header, message: msg, buttons, ...options });
     // Ionic shows messages as plain text, which keeps every other alert of the app safe.
     const message = alert.querySelector('.alert-message');

@@ -140,7 +140,7 @@ export class OverlaysService {
 
   /** Completes once the alert is on screen. It is headed "attention" unless told otherwise. */
   async presentAlert(msg: string, texttyp = this.#header('attention')): Promise<void> {
-    await this.#alerts.open(msg, texttyp, ['OK']);
+    await this.#alerts.tell(msg, texttyp);
   }
 
   /** Completes with true when the user agreed, with false in every other case. */

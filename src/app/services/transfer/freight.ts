@@ -1,6 +1,6 @@
 import type { LockKind } from '../server/locks';
-import type { Report } from './record-post.service';
 import type { RecordIds } from './unclear-answers.service';
+import type { UploadResults } from './upload-results';
 
 /** Keys of what to say when the locks of a kind can't be ended. */
 export const LOCK_FAILED = {
@@ -40,7 +40,7 @@ export interface Freight {
    * Comes before the end of the locks, with the server ids that they are on: what others can change
    * from then on must not go up again.
    */
-  done?(ids: readonly number[]): Promise<unknown>;
+  done?(ids: readonly number[], results: UploadResults): Promise<unknown>;
 }
 
 export interface Load {
@@ -62,7 +62,8 @@ export interface Sent {
 }
 
 /** An upload on its way. */
-export interface Trip extends Report {
+export interface Trip {
+  readonly results: UploadResults;
   /** Ends the locks of what goes up along with the records, by server ids. */
   readonly release: (lock: Lock, ids: readonly number[]) => Promise<unknown>;
 }

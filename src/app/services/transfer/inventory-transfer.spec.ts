@@ -237,6 +237,8 @@ it('keeps an inventory with a place that the server does not know', async () => 
   await rows(`UPDATE vrk_equipment_inventur_detail SET raum_id = ${A} WHERE rowid IN
     (SELECT min(id) FROM vrk_equipment_inventur_detail)`);
   await upload(school.id);
-  expect(told.pop()).toContain('der Ort dazu ist noch nicht hochgeladen');
+  expect(told.pop()).toContain(
+    'Der Ort dazu ist noch nicht hochgeladen: Inventur Inventur Grundschule',
+  );
   expect(calls('uploadInventur')).toBe(0);
 });

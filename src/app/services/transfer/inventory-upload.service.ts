@@ -3,19 +3,20 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
-import { among, qb, type Statement } from '../db/statements';
+import { among, qb } from '../db/statements';
 import { ElementDeletion } from '../elements/delete.service';
 import { fetchOthersResults } from '../inventories/delivery';
 import { NUMBER, photosOfItems } from '../inventories/results';
 import { Server } from '../server/call';
 import { FIRST_LOCAL_ID } from '../server/ids';
-import { type Left, RecordPost } from './record-post.service';
+import { type Held, heldByPlaces, newItemsIn } from './holders';
+import { RecordPost } from './record-post.service';
 import type { IdPair } from './id-pairs';
 import { picked } from './module-records';
 import { ModuleUpload } from './module-upload.service';
 import { SentByCode } from './sent-by-code.service';
-import { gone, namesUnsentPlace } from './unsent-places';
 import { UploadRoad } from './upload-road.service';
+import { named, type UploadResults } from './upload-results';
 
 type Result = Row<'vrk_equipment_inventur_detail'>;
 
@@ -57,9 +58,9 @@ export class InventoryUpload {
         const items = await changedItems(this.#db, ids);
         return {
           pictures: await photosOfItems(this.#db, ids),
-          records: async ({ left }) => {
-            if (items.length) await this.#modules.eqhochladen(items, { left });
-            const sent = await this.#inventuren_hochladen(ids, left);
+          records: async ({ results }) => {
+            if (items.length) await this.#modules.eqhochladen(items, { results });
+            const sent = await this.#inventuren_hochladen(ids, results);
             // what stays is still counted here
             return { count: sent.length, free: sent.map(({ altID }) => altID) };
           },
@@ -68,16 +69,17 @@ export class InventoryUpload {
     });
   }
 
-  #inventuren_hochladen(ids: readonly number[], left: Left): Promise<IdPair[]> {
-    return this.#post.inTurn(left, async () => {
+  #inventuren_hochladen(ids: readonly number[], results: UploadResults): Promise<IdPair[]> {
+    return this.#post.inTurn(results, async () => {
       const waiting = await this.#waiting(ids);
       const here = await this.#stored(ids);
-      for (const row of here) this.#post.leave(left, 'inventur', [row], waiting.get(row.id));
+      for (const row of here)
+        results.set(named('inventur', row), waiting.get(row.id) ?? { is: 'unclear' });
       const ready = here.map(({ id }) => id).filter((id) => !waiting.has(id));
       if (!ready.length) return [];
       await fetchOthersResults(this.#server, this.#db, ready);
       const rows = await this.#stored(ready);
-      const results = await this.#db.query(
+      const counted = await this.#db.query(
         qb
           .selectFrom('vrk_equipment_inventur_detail')
           .selectAll()
@@ -86,9 +88,9 @@ export class InventoryUpload {
       );
       const body = {
         inventuren: rows.map(inventory),
-        inventurend: results.rows.map(withoutGonePlaces).map(result),
+        inventurend: counted.rows.map(withoutGonePlaces).map(result),
       };
-      const cargo = { func: 'uploadInventur', body, kind: 'inventur', rows, left } as const;
+      const cargo = { func: 'uploadInventur', body, kind: 'inventur', rows, results } as const;
       return this.#post.post(cargo, (pairs) =>
         this.#deletion.delInventur(pairs.map(({ altID }) => altID)),
       );
@@ -102,18 +104,18 @@ export class InventoryUpload {
     return rows;
   }
 
-  /** Those whose results the server would misunderstand, each with the key of the reason. */
-  async #waiting(ids: readonly number[]): Promise<ReadonlyMap<number, string>> {
-    const found = async (condition: string, why: string) =>
-      (await this.#db.query<{ id: number }>(withResult(ids, condition))).rows.map(
-        ({ id }) => [id, why] as const,
-      );
-    const newItem = 'equipment_id IN (SELECT id FROM vrk_equipment WHERE online_id = 0)';
-    const newPlace = `${namesUnsentPlace('vrk_equipment_inventur_detail')} OR ${gone('objekte', 'objekt_id')}`;
-    return new Map([
-      ...(await found(newItem, 'INVENTORY.itemfirst')),
-      ...(await found(newPlace, 'GENERAL.ALERTS.upload.placefirst')),
-    ]);
+  /** Those whose results the server would misunderstand. */
+  async #waiting(ids: readonly number[]): Promise<Held> {
+    const items = await newItemsIn(this.#db, ids);
+    const places = await heldByPlaces(this.#db, ids, {
+      table: 'vrk_equipment_inventur_detail',
+      key: 'inventur_id',
+    });
+    const held = Array.from(
+      items,
+      ([id, by]) => [id, { is: 'held', why: 'itemfirst', by }] as const,
+    );
+    return new Map([...held, ...places]);
   }
 }
 
@@ -131,14 +133,6 @@ async function changedItems(db: Db, ids: readonly number[]): Promise<number[]> {
       .where((row) => row.or([row('in_bearbeitung', '=', 1), row('online_id', '=', 0)])),
   );
   return rows.map(({ id }) => id);
-}
-
-function withResult(ids: readonly number[], condition: string): Statement {
-  return {
-    sql: `SELECT DISTINCT inventur_id AS id FROM vrk_equipment_inventur_detail
-      WHERE inventur_id IN (SELECT value FROM json_each(?)) AND (${condition})`,
-    parameters: [JSON.stringify(ids)],
-  };
 }
 
 /** On the server, the id of a place that was deleted here could only be another one's. */

@@ -7,10 +7,10 @@ import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
-import type { NotConfirmedError } from './record-post.service';
 import { measureEntry } from './measure-records';
 import type { ParentPair } from './module-records';
 import { ModuleUpload } from './module-upload.service';
+import { UploadResults } from './upload-results';
 
 type Measure = Partial<Row<'vrk_massnahmen'>>;
 
@@ -78,9 +78,10 @@ describe('on a device', () => {
     await addPhoto(db, files, 'mnbilder', A);
 
     server.fail('uploadmn', { kind: 'skips', id: B });
-    const failure: NotConfirmedError = await upload.standardmnhochladen([A, B]).catch((e) => e);
-    expect(failure.message).toMatch(/nicht alles.*: Maßnahme Riss schließen$/);
-    const [{ neuID }] = failure.pairs;
+    const results = new UploadResults();
+    const [{ neuID }] = await upload.standardmnhochladen([A, B], { results });
+    expect(results.of({ kind: 'massnahmen', id: A })).toMatchObject({ online_id: neuID });
+    expect(results.left).toMatchObject([{ is: 'unclear', id: B, name: 'Riss schließen' }]);
     expect(onServer(neuID)).toMatchObject({ beschreibung: 'Filter tauschen', kosten: '12,5' });
     expect(server.rows('vrk_spezifikation_value_mn')).toContainEqual(
       expect.objectContaining({ target_id: neuID, spez_id, value: '3' }),
@@ -105,7 +106,7 @@ describe('on a device', () => {
       { ...measure, id: C, mn_art: 'ServiceCheck' },
     );
     await expect(upload.qcmnhochladen([A, B], [])).rejects.toThrow(
-      /: Maßnahme Putzen \(geht mit der zugehörigen Bewertung/,
+      /Geht mit der zugehörigen Bewertung hoch: Maßnahme Putzen<br>In „Checks“ wartet: Check Rundgang$/,
     );
     expect(await upload.qsmnhochladen([C], [])).toHaveLength(1);
     expect(await sql('SELECT id FROM vrk_massnahmen')).toEqual([{ id: A }]);

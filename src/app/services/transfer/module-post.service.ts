@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import type { Query, Statement } from '../db/statements';
-import { type ELEMENTS, recordFolder, type RecordPictures } from '../elements/kinds';
+import { ELEMENTS, recordFolder, type RecordPictures } from '../elements/kinds';
 import { getSpez, type SpezValue } from '../elements/spez';
 import { Pictures } from '../pictures/pictures.service';
 import { namesIn } from '../pictures/record-pictures';
@@ -13,10 +13,12 @@ import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { withIds } from '../elements/rows';
 import { editedSince } from './edited';
-import { type Left, RecordPost } from './record-post.service';
+import { evaluationsOf, type Held, heldByPlaces } from './holders';
+import { RecordPost } from './record-post.service';
 import type { IdPair } from './id-pairs';
 import { putAway, setKnown } from './put-away';
-import { inGonePlaces, inUnsentPlaces } from './unsent-places';
+import { inGonePlaces } from './unsent-places';
+import { named, type UploadResults } from './upload-results';
 
 type ModuleKind = 'stoerungen' | 'ticket' | 'mangel' | 'massnahmen' | 'energie' | 'equipment';
 type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
@@ -39,8 +41,8 @@ interface Upload<R extends ModuleRow> {
   readonly step?: boolean;
   /** Finds those that go up with something else. */
   readonly later?: Statement;
-  /** Takes what the server doesn't have afterwards. Without it the upload fails with their names. */
-  readonly left?: Left;
+  /** Without it the upload fails with the names of what stays. */
+  readonly results?: UploadResults;
 }
 
 /** Sends records of one module with the values of their fields, and puts away what is confirmed. */
@@ -54,14 +56,16 @@ export class ModulePost {
   readonly #translate = inject(TranslateService);
 
   send<R extends ModuleRow>(ids: readonly number[], upload: Upload<R>): Promise<IdPair[]> {
-    return this.#post.inTurn(upload.left, (left) => this.#upload(ids, { ...upload, left }));
+    return this.#post.inTurn(upload.results, (results) =>
+      this.#upload(ids, { ...upload, results }),
+    );
   }
 
   async #upload<R extends ModuleRow>(
     ids: readonly number[],
-    upload: Upload<R> & { left: Left },
+    upload: Upload<R> & { results: UploadResults },
   ): Promise<IdPair[]> {
-    const { kind, func = 'uploadmst', left } = upload;
+    const { kind, func = 'uploadmst', results } = upload;
     await this.#connection.checkConn();
     if (upload.text) this.#shared.textSubject.next(this.#translate.instant(upload.text));
 
@@ -80,28 +84,32 @@ export class ModulePost {
       spez,
     };
     for (const row of all.rows) {
-      const why = waiting.get(row.id);
-      if (why) this.#post.leave(left, kind, [row], `GENERAL.ALERTS.upload.${why}`);
+      const held = waiting.get(row.id);
+      if (held) results.set(named(kind, row), held);
     }
     let done: ReadonlySet<number> = new Set();
-    const cargo = { func, body, kind, rows, left };
+    const cargo = { func, body, kind, rows, results };
     const pairs = await this.#post.post(cargo, async (sent) => {
       done = await this.#putAway(upload, rows, spez, sent);
     });
     return pairs.filter(({ altID }) => done.has(altID));
   }
 
-  /** Those that no later try helps before something else is on the server, each with the reason. */
+  /** Those that no later try helps before something else is on the server. */
   async #waiting<R extends ModuleRow>(
     ids: readonly number[],
     { kind, later }: Upload<R>,
-  ): Promise<ReadonlyMap<number, string>> {
-    const found = async (why: string, query: Statement) =>
-      (await this.#db.query<{ id: number }>(query)).rows.map(({ id }) => [id, why] as const);
-    return new Map([
-      ...(later ? await found('evaluationfirst', later) : []),
-      ...(await found('placefirst', inUnsentPlaces(kind, ids))),
-    ]);
+  ): Promise<Held> {
+    const held = new Map(
+      await heldByPlaces(this.#db, ids, { table: ELEMENTS[kind].table, key: 'id' }),
+    );
+    if (!later || (kind !== 'mangel' && kind !== 'massnahmen')) return held;
+    const { rows } = await this.#db.query<{ id: number }>(later);
+    const evaluations = await evaluationsOf(this.#db, kind, ids);
+    for (const { id } of rows)
+      if (!held.has(id))
+        held.set(id, { is: 'held', why: 'evaluationfirst', by: evaluations.get(id) });
+    return held;
   }
 
   /** On the server, the id of a place that was deleted here could only be another one's. */

@@ -6,7 +6,6 @@ import type { RecordPictures } from '../elements/kinds';
 import { refreshMeters } from '../meters/refresh-meters';
 import { defectPictures, faultPictures } from '../pictures/record-pictures';
 import { Server } from '../server/call';
-import type { Left } from './record-post.service';
 import type { IdPair } from './id-pairs';
 import { defectEntry } from './defect-records';
 import { waitingAmong } from './evaluations/waiting';
@@ -20,19 +19,19 @@ import {
   type ParentPair,
   ticketEntry,
 } from './module-records';
+import type { UploadResults } from './upload-results';
 
 export interface ModuleTask {
   /** The kinds of their pictures that are due afterwards. */
   readonly bilder?: readonly RecordPictures[];
-  /** Takes what the server doesn't have afterwards. Without it the upload fails with their names. */
-  readonly left?: Left;
+  /** Without it the upload fails with the names of what stays. */
+  readonly results?: UploadResults;
 }
 
 /**
  * Sends faults, tickets, defects, measures, meters and equipment. What the server confirms leaves the
  * device with its field values, and its queued pictures are due. Each upload completes with the ids of
- * those that left and fails with a text for the user; of a `NotConfirmedError` the records in its `pairs`
- * are done.
+ * those that left and fails with a text for the user.
  */
 @Injectable({ providedIn: 'root' })
 export class ModuleUpload {
@@ -52,7 +51,7 @@ export class ModuleUpload {
   }
 
   /** Faults of a quick check. */
-  qcstohochladen(ids: readonly number[], task?: Pick<ModuleTask, 'left'>): Promise<IdPair[]> {
+  qcstohochladen(ids: readonly number[], task?: Pick<ModuleTask, 'results'>): Promise<IdPair[]> {
     return this.#post.send(ids, {
       kind: 'stoerungen',
       list: 'sto',

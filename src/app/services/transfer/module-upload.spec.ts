@@ -12,6 +12,7 @@ import { zbbildertasks } from './assessment-pictures';
 import { defectEntry } from './defect-records';
 import type { ParentPair } from './module-records';
 import { ModuleUpload } from './module-upload.service';
+import { UploadResults } from './upload-results';
 
 const pairs: ParentPair[] = [
   { altID: A, neuID: 1, typ: 'bew_rb' },
@@ -83,7 +84,9 @@ describe('on a device', () => {
     await insert(db, 'vrk_raumbuch', { id: A, bezeichnung: 'Keller' });
     const ticket = { typ: 'raum', target: A, beschreibung: 'Umzug' };
     await insert(db, 'vrk_ticket', { ...ticket, id: A }, { ...ticket, id: B, typ: 'anlage' });
-    await expect(upload.tickethochladen([A, B])).rejects.toThrow(/Ticket Umzug \(der Ort .*\)$/);
+    await expect(upload.tickethochladen([A, B])).rejects.toThrow(
+      /Der Ort .*: Ticket Umzug<br>In „Räume“ wartet: Raum Keller$/,
+    );
     expect(await sql('SELECT id FROM vrk_ticket')).toEqual([{ id: A }]);
   });
 
@@ -96,7 +99,7 @@ describe('on a device', () => {
     const riss = { bezeichnung: 'Riss', [of]: A };
     await insert(db, 'vrk_mangel', { ...riss, id: A }, { ...riss, id: B, online_id: 7 });
     await expect(upload.mglhochladen([A, B])).rejects.toThrow(
-      /Mangel Riss \(geht mit der zugehörigen Bewertung/,
+      /Geht mit der zugehörigen Bewertung hoch: Mangel Riss<br>In „/,
     );
     expect(await sql('SELECT id FROM vrk_mangel')).toEqual([{ id: A }]);
     const parents = [{ altID: A, neuID: 12 }];
@@ -109,7 +112,7 @@ describe('on a device', () => {
     const place = { objekt_id: A, geb_id: B, raum_id: B, anlage_id: 5, beschreibung: 'Laut' };
     await insert(db, 'vrk_stoerung', { ...place, id: A }, { ...place, id: B, objekt_id: B });
     await expect(upload.stohochladen([A, B])).rejects.toThrow(
-      /nicht alles.*: Störung Laut \(der Ort .*\)$/,
+      /Das Objekt dazu gibt es hier nicht mehr: Störung Laut$/,
     );
     expect(onServer('Laut')).toMatchObject([{ objekt_id: A, geb_id: 0, raum_id: 0, anlage_id: 5 }]);
     expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([{ id: B }]);
@@ -171,10 +174,10 @@ describe('on a device', () => {
     await insert(db, 'vrk_spezifikationen', { id: 32, speztyp: 'energie' });
     await insert(db, 'vrk_raumbuch', { id: A });
 
-    const left = new Map<string, string>();
-    const pairs = await upload.energiehochladen([A, B], { left });
+    const results = new UploadResults();
+    const pairs = await upload.energiehochladen([A, B], { results });
     expect(pairs.map(({ altID, neuID }) => [altID, neuID])).toEqual([[A, known.id]]);
-    expect([...left.values()]).toEqual([expect.stringContaining('Im neuen Raum')]);
+    expect(results.left).toMatchObject([{ name: 'Im neuen Raum', why: 'placefirst' }]);
     expect(await sql('SELECT id FROM vrk_energie')).toEqual([{ id: B }]);
     expect(await sql('SELECT id FROM vrk_energie_spez')).toEqual([]);
 
@@ -213,9 +216,9 @@ describe('on a device', () => {
     await insert(db, 'vrk_equipment_inventur_detail', { inventur_id: 901, equipment_id: A });
     await insert(db, 'bilder_protokoll', { id: 1, tp: 'eqbilder', lokalid: A });
 
-    const left = new Map<string, string>();
-    const [{ neuID }] = await upload.eqhochladen([A, B], { left });
-    expect([...left.values()]).toEqual([expect.stringContaining('Im neuen Raum')]);
+    const results = new UploadResults();
+    const [{ neuID }] = await upload.eqhochladen([A, B], { results });
+    expect(results.left).toMatchObject([{ name: 'Im neuen Raum', why: 'placefirst' }]);
     expect(await sql('SELECT id, online_id, in_bearbeitung FROM vrk_equipment')).toEqual([
       { id: A, online_id: neuID, in_bearbeitung: 0 },
       { id: B, online_id: 0, in_bearbeitung: 0 },

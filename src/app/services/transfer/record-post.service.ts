@@ -4,18 +4,10 @@ import { TranslateService } from '@ngx-translate/core';
 import { isRefused, Server, ServerError } from '../server/call';
 import { StorageFullError } from '../tools/full-storage';
 import { log } from '../tools/log';
-import { listed, recordName, type SentKind } from './record-names';
+import type { SentKind } from './record-names';
 import type { IdPair } from './id-pairs';
 import { UnclearAnswers } from './unclear-answers.service';
-
-/** What the server doesn't have afterwards: kind and id of a record, with its name. */
-export type Left = Map<string, string>;
-
-/** Takes what goes wrong with some records while the others go up. */
-export interface Report {
-  readonly left: Left;
-  readonly failed: (error: unknown) => void;
-}
+import { named, uploadMessage, UploadResults } from './upload-results';
 
 interface Sent {
   readonly id: number;
@@ -30,17 +22,7 @@ export interface Cargo {
   /** What the reply calls them, where it names other things too. */
   readonly typ?: string;
   readonly rows: readonly Sent[];
-  readonly left: Left;
-}
-
-/** The server left out some of the records. Those in `pairs` are done. */
-export class NotConfirmedError extends Error {
-  readonly pairs: readonly IdPair[];
-
-  constructor(message: string, pairs: readonly IdPair[]) {
-    super(message);
-    this.pairs = pairs;
-  }
+  readonly results: UploadResults;
 }
 
 export const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
@@ -62,17 +44,19 @@ export class RecordPost {
   #last: Promise<unknown> = Promise.resolve();
 
   /**
-   * One upload after the other: what goes up twice is there twice. `given` takes what the server
-   * doesn't have afterwards; without it the upload fails with the names.
+   * One upload after the other: what goes up twice is there twice. Without `given` the upload fails
+   * with a text for the user when something stays.
    */
-  inTurn(given: Left | undefined, upload: (left: Left) => Promise<IdPair[]>): Promise<IdPair[]> {
-    const run = async () => {
-      const left: Left = given ?? new Map();
-      const pairs = await upload(left);
-      if (!given && left.size) throw this.notConfirmed(left, pairs);
+  inTurn(
+    given: UploadResults | undefined,
+    upload: (results: UploadResults) => Promise<IdPair[]>,
+  ): Promise<IdPair[]> {
+    return this.alone(async () => {
+      const results = given ?? new UploadResults();
+      const pairs = await upload(results);
+      if (!given && !results.complete) throw new Error(uploadMessage(this.#translate, results));
       return pairs;
-    };
-    return this.alone(run);
+    });
   }
 
   /** No records go up meanwhile. */
@@ -91,19 +75,28 @@ export class RecordPost {
     cargo: Cargo,
     take: (pairs: IdPair[], named: readonly Named[]) => Promise<void>,
   ): Promise<IdPair[]> {
-    const { kind, rows, left } = cargo;
+    const { kind, rows, results } = cargo;
+    const records = new Map(rows.map((row) => [row.id, named(kind, row)]));
     // they stay until the reply names them, also when none comes
-    this.leave(left, kind, rows);
+    for (const record of records.values()) results.set(record, { is: 'unclear' });
     const created = rows.filter(({ online_id }) => !online_id).map(({ id }) => id);
     const marked = await this.#unclear.mark(kind, created);
-    const { pairs, named } = await this.#send(cargo).catch(async (error) => {
-      if (isRefused(error)) await this.#unclear.clear(kind, marked);
+    const reply = await this.#send(cargo).catch(async (error) => {
+      if (isRefused(error)) {
+        const why = (error as Error).message;
+        for (const record of records.values()) results.set(record, { is: 'refused', why });
+        await this.#unclear.clear(kind, marked);
+      }
       throw error;
     });
-    await failsWith('Fehler bei dem Update von lokalen Tabelle!', take(pairs, named));
-    const ids = pairs.map(({ altID }) => altID);
-    for (const id of ids) left.delete(`${kind} ${id}`);
-    await this.#unclear.clear(kind, ids);
+    const { pairs } = reply;
+    await failsWith('Fehler bei dem Update von lokalen Tabelle!', take(pairs, reply.named));
+    for (const { altID, neuID } of pairs)
+      results.set(records.get(altID)!, { is: 'sent', online_id: neuID });
+    await this.#unclear.clear(
+      kind,
+      pairs.map(({ altID }) => altID),
+    );
     return pairs;
   }
 
@@ -126,20 +119,6 @@ export class RecordPost {
       if (isRefused(error) || isAnswer(error)) throw error;
       throw new Error(OFFLINE, { cause: error });
     }
-  }
-
-  /** Notes records that stay on the device. `why` is the key of a text that says so of the `name`. */
-  leave(left: Left, kind: SentKind, rows: Iterable<Sent>, why?: string): void {
-    for (const row of rows) {
-      const name = recordName(this.#translate, kind, row);
-      left.set(`${kind} ${row.id}`, why ? this.#translate.instant(why, { name }) : name);
-    }
-  }
-
-  notConfirmed(left: Left, pairs: readonly IdPair[] = []): NotConfirmedError {
-    const names = listed(left.values());
-    const text = this.#translate.instant('GENERAL.ALERTS.upload.notconfirmed', { names });
-    return new NotConfirmedError(text, pairs);
   }
 }
 

@@ -4,19 +4,6 @@ import { type ElementKind, ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from 
 import { NEW } from '../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../server/ids';
 
-/**
- * Finds those that name a place which the server doesn't know: it would store an id of this device.
- * What belongs to an object that was deleted here has nowhere to go either.
- */
-export function inUnsentPlaces(kind: ElementKind, ids: readonly number[]): Statement {
-  const { table } = ELEMENTS[kind];
-  return {
-    sql: `SELECT id FROM ${table} WHERE id IN (SELECT value FROM json_each(?))
-      AND (${namesUnsentPlace(table)} OR ${gone('objekte', 'objekt_id')})`,
-    parameters: [JSON.stringify(ids)],
-  };
-}
-
 /** The condition for rows of the table that name a place without a server id. */
 export function namesUnsentPlace(table: TableName): string {
   return placeColumns(table)
@@ -45,7 +32,7 @@ export function inGonePlaces(kind: ElementKind, ids: readonly number[]): Stateme
 }
 
 /** The columns in which rows of the table name a place. */
-function placeColumns(table: TableName) {
+export function placeColumns(table: TableName) {
   return PLACE_KINDS.flatMap((place) =>
     PLACES[place].references
       .filter((each) => each.table === table && !each.list)

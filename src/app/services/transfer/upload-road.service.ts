@@ -7,17 +7,9 @@ import { Locks } from '../server/locks';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
-import { type Left, RecordPost } from './record-post.service';
 import { UnclearAnswers } from './unclear-answers.service';
 import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
-
-interface Result {
-  /** What to tell, each text once. */
-  readonly problems: ReadonlySet<string>;
-  /** How many records went up, and whether that was all. */
-  readonly count: number;
-  readonly complete: boolean;
-}
+import { reasonOf, uploadMessage, UploadResults } from './upload-results';
 
 /**
  * The way of every upload: question, progress, records, release of their locks, what hangs on them,
@@ -28,7 +20,6 @@ export class UploadRoad {
   readonly #locks = inject(Locks);
   readonly #overlays = inject(OverlaysService);
   readonly #pictures = inject(PictureUpload);
-  readonly #post = inject(RecordPost);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
@@ -79,52 +70,42 @@ export class UploadRoad {
     this.#shared.resetObservables();
     this.#overlays.dowaitprogress();
     void this.#locks.endLeft();
-    const { problems, ...result } = await this.#send(freight);
+    this.#say(freight);
+    const results = new UploadResults();
+    const count = await this.#send(freight, results);
     this.#overlays.stopwaitprogress();
-    const text = [this.#outcome(result), ...problems].join('<br><br>');
-    const header = problems.size ? 'attention' : 'info';
+    const well = results.complete && !results.problems.size;
+    const header = results.left.length || results.problems.size ? 'attention' : 'info';
+    const text = uploadMessage(this.#translate, results, count);
     await this.#overlays.presentAlert(text, this.#text(`GENERAL.ALERTS.${header}`));
-    return result.complete && !problems.size;
+    return well;
   }
 
-  /** Without it the emptied list would look like a loss, and so would a failure. */
-  #outcome({ count, complete }: { count: number; complete: boolean }): string {
-    const text = (key: string) => this.#text(`GENERAL.ALERTS.upload.${key}`, { count });
-    if (!count) return text('kept');
-    const sent = text(count === 1 ? 'sentone' : 'sent');
-    return complete ? sent : `${sent} ${text('rest')}`;
+  /** Pages show it with the number of steps; where none of them does, it stands alone. */
+  #say({ text }: Freight): void {
+    this.#shared.textSubject.next(this.#text(text));
+    this.#overlays.setwaitprogress(this.#text(text));
   }
 
-  async #send(freight: Freight): Promise<Result> {
-    const problems = new Set<string>();
-    const result = { problems, count: 0, complete: true };
-    const tell = (error: unknown) => {
-      log('hochladen', error);
-      problems.add(reasonOf(error));
-    };
-    const failed = (error: unknown) => {
-      result.complete = false;
-      tell(error);
-    };
-    const left: Left = new Map();
+  /** Completes with the number of records that went up. */
+  async #send(freight: Freight, results: UploadResults): Promise<number> {
+    let count = 0;
+    const tell = (error: unknown) => results.tell(error);
     const trip: Trip = {
-      left,
-      failed,
+      results,
       release: (lock, ids) => this.#release(lock, ids, tell).catch(tell),
     };
     try {
       const load = await freight.load();
       const { pictures, tasks = 1 + pictures.length } = load;
-      this.#shared.textSubject.next(this.#text(freight.text));
       this.#shared.settasks(tasks);
       const sent = await load.records(trip);
-      result.count = sent.count;
+      count = sent.count;
       this.#shared.setstep(tasks - pictures.length);
 
       let locked = false;
-      if (freight.incomplete && left.size) result.complete = false;
-      if (await this.#mayRelease(freight, left)) {
-        await freight.done?.(sent.free);
+      if (sent.free.length && (await this.#mayRelease(freight, results))) {
+        await freight.done?.(sent.free, results);
         const free = this.#release(freight.lock, sent.free, tell).catch((error: Error) => {
           // without a line, what else there is stays here too
           if (load.further || pictures.length) throw error;
@@ -132,25 +113,23 @@ export class UploadRoad {
         });
         locked = !(await free);
       }
-      await load.further?.(trip).catch(failed);
+      await load.further?.(trip).catch((error) => results.failed(error));
       // whoever closed the overlay wants no more to be sent; the pictures keep waiting
       const wanted = !locked && this.#overlays.progressShown();
-      if (pictures.length && !(wanted && (await this.#sendPictures(pictures))))
-        result.complete = false;
+      if (pictures.length && !(wanted && (await this.#sendPictures(pictures)))) results.rest = true;
     } catch (error) {
-      failed(error);
+      results.failed(error);
     }
     // pictures that are due now and stayed are counted too
     this.#shared.hochgeladenWurdeAbgebbrochen.next(true);
-    if (left.size) failed(this.#post.notConfirmed(left));
-    return result;
+    return count;
   }
 
-  async #mayRelease({ incomplete }: Freight, left: Left): Promise<boolean> {
-    if (!incomplete || !left.size) return true;
-    const { message } = this.#post.notConfirmed(left);
+  async #mayRelease({ incomplete }: Freight, results: UploadResults): Promise<boolean> {
+    if (!incomplete || !results.left.length) return true;
+    const message = uploadMessage(this.#translate, results);
     // whoever is asked needn't be told once more
-    left.clear();
+    results.keep();
     return this.#agreed(`${message}<br><br>${incomplete}`, 'GENERAL.BUTTONS.release');
   }
 
@@ -187,10 +166,4 @@ export class UploadRoad {
   #text(key: string, values?: object): string {
     return this.#translate.instant(key, values);
   }
-}
-
-/** What the server said or how it can't be reached tells more than the step that failed by it. */
-function reasonOf(error: unknown): string {
-  const { cause, message } = error as Error;
-  return cause instanceof ServerError ? cause.message : message;
 }

@@ -43,9 +43,9 @@ beforeEach(async () => {
     load: async () => ({
       pictures: await bildertasksfor(db, 'objekte', 'objekt_id', [A]),
       tasks: await upload.getUploadTasks([A]),
-      records: async ({ left }) => {
-        const free = (await upload.objekthochladen([A], { left })).map(({ neuID }) => neuID);
-        const rooms = await upload.raumbuchhochladen({ objekte: free }, { left });
+      records: async ({ results }) => {
+        const free = (await upload.objekthochladen([A], { results })).map(({ neuID }) => neuID);
+        const rooms = await upload.raumbuchhochladen({ objekte: free }, { results });
         return { count: 1 + rooms.length, free };
       },
     }),

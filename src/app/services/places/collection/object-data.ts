@@ -11,6 +11,7 @@ import { NEW, OBJECT } from '../../elements/upload-state';
 import { waiting } from '../../transfer/evaluations/waiting';
 import type { RecordIds } from '../../transfer/unclear-answers.service';
 import { namesUnsentPlace } from '../../transfer/unsent-places';
+import type { UploadResults } from '../../transfer/upload-results';
 
 /** What goes up with an object, and the column with its id. */
 const IN_OBJECT: Partial<Record<ElementKind, string>> = { ...OBJECT, mangel: 'objekt_id' };
@@ -40,27 +41,33 @@ export async function defectsIn(db: Db, objekt_id: number): Promise<number[]> {
 
 /**
  * The mark of the object stood for all that lies in it. What the server didn't take of that needs
- * one of its own, or no list would show it: what is new, what lies in a place that is, and `left`, by
- * kind and id.
+ * one of its own, or no list would show it: what is new, what lies in a place that is, and what stays
+ * by the results of its upload.
  */
 export async function endEditing(
   db: DbService,
   ids: readonly number[],
-  left: readonly string[],
+  results: UploadResults,
 ): Promise<void> {
   const behind = (kind: PlaceKind) =>
     `(${NEW} OR ${namesUnsentPlace(PLACES[kind].table)}
-      OR '${kind} ' || id IN (SELECT value FROM json_each(?)))`;
-  const marks = [
-    // floors go up with any room
-    ['vrk_raumbuch', `geschoss > 0 AND ${behind('raeume')}`],
-    ['vrk_anlagen', behind('anlagen')],
-    // a component marks its installation
-    ['vrk_anlagen', `id IN (SELECT anlage_id FROM vrk_anlagen_teile WHERE ${behind('teile')})`],
-  ].map(([table, which]) => ({
+      OR id IN (SELECT value FROM json_each(?)))`;
+  const marks = (
+    [
+      // floors go up with any room
+      ['raeume', 'vrk_raumbuch', `geschoss > 0 AND ${behind('raeume')}`],
+      ['anlagen', 'vrk_anlagen', behind('anlagen')],
+      // a component marks its installation
+      [
+        'teile',
+        'vrk_anlagen',
+        `id IN (SELECT anlage_id FROM vrk_anlagen_teile WHERE ${behind('teile')})`,
+      ],
+    ] as const
+  ).map(([kind, table, which]) => ({
     sql: `UPDATE ${table} SET in_bearbeitung = 1
       WHERE objekt_id IN (SELECT value FROM json_each(?)) AND ${which}`,
-    parameters: [JSON.stringify(ids), JSON.stringify(left)],
+    parameters: [JSON.stringify(ids), JSON.stringify(results.staying(kind))],
   }));
   const objects = qb.updateTable('vrk_objekte').where('id', 'in', among(ids));
   await db.querybatch([objects.set({ in_bearbeitung: 0 }), ...marks]);

@@ -16,6 +16,7 @@ import type { IdPair } from '../../transfer/id-pairs';
 import type { Load, Trip } from '../../transfer/freight';
 import { ModuleUpload } from '../../transfer/module-upload.service';
 import { defectsIn, endEditing, newIn } from './object-data';
+import type { UploadResults } from '../../transfer/upload-results';
 import { UploadRoad } from '../../transfer/upload-road.service';
 
 /** Sends an object that is out for data collection, with all that lies in it, and gives it back. */
@@ -39,7 +40,6 @@ export class ObjectUpload {
    */
   async upload(id: number): Promise<number> {
     let known = id;
-    let left: readonly string[] = [];
     await this.#road.go({
       text: 'GENERAL.ALERTS.upload.objects',
       lock: 'objekt',
@@ -49,16 +49,8 @@ export class ObjectUpload {
         return newIn(this.#db, id);
       },
       incomplete: this.#translate.instant('DA.OBJECTS.incomplete'),
-      load: async () => {
-        const load = await this.#load(id, (neuID) => (known = neuID));
-        const records = async (trip: Trip) => {
-          const sent = await load.records(trip);
-          left = [...trip.left.keys()];
-          return sent;
-        };
-        return { ...load, records };
-      },
-      done: (ids) => this.#done(ids, left),
+      load: () => this.#load(id, (neuID) => (known = neuID)),
+      done: (ids, results) => this.#done(ids, results),
     });
     return known;
   }
@@ -74,8 +66,9 @@ export class ObjectUpload {
       pictures,
       tasks: steps + pictures.length,
       records: async (trip) => {
-        // no `left`: what the reply doesn't name ends the upload here, or nothing would be released
-        const [object] = await this.#upload.objekthochladen([id]);
+        const { results } = trip;
+        const [object] = await this.#upload.objekthochladen([id], { results });
+        if (!object && results.stays('objekte', id)) return { count: 0, free: [] };
         if (!object) throw new Error(this.#translate.instant('REGISTER.norecord'));
         renamed(object.neuID);
         const count = 1 + (await this.#below(object.neuID, trip));
@@ -85,10 +78,10 @@ export class ObjectUpload {
   }
 
   /** Each kind before those that lie in it. Completes with the number of records. */
-  async #below(objekt_id: number, { left, release }: Trip): Promise<number> {
+  async #below(objekt_id: number, { results, release }: Trip): Promise<number> {
     const objekte = [objekt_id];
     // should a later step fail, forms and copies still need the field values
-    const task = { left, deletespez: false };
+    const task = { results, deletespez: false };
     const sent: IdPair[] = [
       ...(await this.#upload.gebhochladen(objekte, task)),
       ...(await this.#upload.raumbuchhochladen({ objekte }, task)),
@@ -96,7 +89,7 @@ export class ObjectUpload {
       ...(await this.#upload.bauteilehochladen({ objekte }, task)),
     ];
     const defects = await this.#modules.mglhochladen(await defectsIn(this.#db, objekt_id), {
-      left,
+      results,
     });
     await release(
       'mgl',
@@ -105,8 +98,8 @@ export class ObjectUpload {
     return sent.length + defects.length;
   }
 
-  async #done(ids: readonly number[], left: readonly string[]): Promise<void> {
-    await endEditing(this.#db, ids, left);
+  async #done(ids: readonly number[], results: UploadResults): Promise<void> {
+    await endEditing(this.#db, ids, results);
     await this.#objects.getObjekteArray();
     await this.#protokoll.log(`Die Objekte Ids ${ids.join()} wurden hochgeladen`);
     await spezBereinigen(this.#db).catch((error) => log('spezBereinigen', error));

@@ -15,6 +15,7 @@ import type { Load } from '../../transfer/freight';
 import { ModuleUpload } from '../../transfer/module-upload.service';
 import { belongings, ids, takenAlong } from './taken-along';
 import { type Chosen, chosenRecords, newFloors, unmarked } from './upload-data';
+import type { UploadResults } from '../../transfer/upload-results';
 import { UploadRoad } from '../../transfer/upload-road.service';
 
 type Kind = 'anlagen' | 'raeume';
@@ -88,10 +89,10 @@ export class RecordUpload {
     ]);
     return {
       pictures: [...pictures.flat(), ...found.bilderIds],
-      records: async ({ left, failed }) => {
-        const task = { left, failed, tasksBerechnungIgnorieren: true };
+      records: async ({ results }) => {
+        const task = { results, goesOn: true, tasksBerechnungIgnorieren: true };
         const pairs = await (kind === 'anlagen'
-          ? this.#installations(own, ids(parts), task, failed)
+          ? this.#installations(own, ids(parts), task)
           : this.#rooms(own, task));
         const listed = new Set(ids(records));
         const sent = pairs.filter(({ altID }) => listed.has(altID));
@@ -99,11 +100,11 @@ export class RecordUpload {
         // new floors are in no list, but the question counted them
         return { free, count: free.length + pairs.length - sent.length };
       },
-      further: async ({ left, release }) => {
+      further: async ({ results, release }) => {
         const { bilder } = ELEMENTS.stoerungen;
-        const faults = await this.#modules.stohochladen(found.stoids, { bilder, left });
+        const faults = await this.#modules.stohochladen(found.stoids, { bilder, results });
         await release('sto', serverIds(faults));
-        const defects = await this.#modules.mglhochladen(found.mglids, { left, step: false });
+        const defects = await this.#modules.mglhochladen(found.mglids, { results, step: false });
         await release('mgl', serverIds(defects));
       },
     };
@@ -118,13 +119,14 @@ export class RecordUpload {
   async #installations(
     ids: readonly number[],
     parts: readonly number[],
-    task: Task,
-    failed: (error: unknown) => void,
+    task: Task & { readonly results: UploadResults },
   ): Promise<IdPair[]> {
     await this.#db.query(addNotes('underway', 'teile', parts));
     try {
       const pairs = await this.#upload.direktanlagenhochladen(ids, task);
-      await this.#upload.direktbauteilehochladen(parts, task).catch(failed);
+      await this.#upload
+        .direktbauteilehochladen(parts, task)
+        .catch((error) => task.results.failed(error));
       return pairs;
     } finally {
       await this.#db.querybatch(markInstallationsAgain);

@@ -266,7 +266,7 @@ it('sends the rooms of other buildings when a new one is refused, and asks befor
   await upload.upload('raeume', [known.id, B]);
   expect(told).toEqual([
     expect.stringMatching(
-      /^1 Eintrag.*Interner Fehler.*: Gebäude Anbau, Raum Keller, Raum Werkstatt$/,
+      /^1 Eintrag.*Interner Fehler.*: Gebäude Anbau<br>.*: Raum Keller, Raum Werkstatt<br>In „Räume“ wartet: Gebäude Anbau$/,
     ),
   ]);
   expect(server.rows('vrk_raumbuch').find(({ id }) => id === known.id)?.bezeichnung).toBe('Lager');

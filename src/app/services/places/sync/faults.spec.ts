@@ -11,6 +11,7 @@ import { DbService } from '../../db/db.service';
 import { TABLE_NAMES } from '../../db/schema';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { OverlaysService } from '../../tools/overlays.service';
+import { UploadResults } from '../../transfer/upload-results';
 import { MasterDataUpload, type Task } from './master-data.service';
 import { UpdateRun } from './update-run.service';
 
@@ -38,11 +39,9 @@ const sql = async (text: string) =>
   (await db.query<Record<string, never>>({ sql: text, parameters: [] })).rows;
 /** One run. Gives what the user is told. */
 async function updaten(): Promise<string[]> {
-  const left = new Map<string, string>();
-  const told: string[] = [];
-  const failed = (error: unknown) => void told.push((error as Error).message);
-  await run.DBUpdaten({ left, failed }).catch(failed);
-  return [...told, ...left.values()];
+  const results = new UploadResults();
+  await run.DBUpdaten(results).catch(({ message }) => results.failed(new Error(message)));
+  return [...results.problems, ...results.left.map(({ name }) => name)];
 }
 const rowsOf = (tables: Iterable<string>) =>
   Promise.all(Array.from(tables, (table) => sql(`SELECT * FROM ${table}`)));
@@ -90,12 +89,12 @@ const EXPIRED =
 const LOGIN_PAGE = 'Die Antwort des Servers war nicht lesbar. Verlangt das WLAN eine Anmeldung?';
 
 it.each<[Fault['kind'], string[], copies: number]>([
-  ['errorBefore', ['Interner Fehler', 'Objekt OH'], 1],
+  ['errorBefore', ['Interner Fehler', 'OH'], 1],
   // the server can't know that a second copy is the same object
-  ['errorAfter', ['Interner Fehler', 'Objekt OH'], 2],
+  ['errorAfter', ['Interner Fehler', 'OH'], 2],
   ['cutReply', [OFFLINE], 2],
-  ['loginPage', [LOGIN_PAGE, 'Objekt OH'], 1],
-  ['emptyReply', [LOGIN_PAGE, 'Objekt OH'], 2],
+  ['loginPage', [LOGIN_PAGE, 'OH'], 1],
+  ['emptyReply', [LOGIN_PAGE, 'OH'], 2],
   ['unknownToken', [EXPIRED], 1],
 ])('%s changes nothing here, and all goes again', async (kind, told, copies) => {
   const records = TABLE_NAMES.filter((name) => name !== 'lokal_notes');
@@ -110,13 +109,9 @@ it.each<[Fault['kind'], string[], copies: number]>([
 });
 
 it.each([
-  [['Raum Keller'], C, { rooms: 1, installations: 0, components: 0 }],
-  [
-    ['Raum Heizung', 'Anlage Kessel', 'Bauteil Pumpe'],
-    B,
-    { rooms: 1, installations: 1, components: 1 },
-  ],
-  [['Objekt OH'], A, { rooms: 3, installations: 1, components: 1 }],
+  [['Keller'], C, { rooms: 1, installations: 0, components: 0 }],
+  [['Heizung', 'Kessel', 'Pumpe'], B, { rooms: 1, installations: 1, components: 1 }],
+  [['OH'], A, { rooms: 3, installations: 1, components: 1 }],
 ])('keeps and names what the server left out: %s', async (names, id, waiting) => {
   const unsent = async () =>
     (
@@ -154,10 +149,10 @@ describe('where the server refuses', () => {
     await insert(db, 'vrk_raumbuch_gebaeude', { id: B, objekt_id, bezeichnung: 'Neubau' });
     const room = { objekt_id, in_bearbeitung: 1 };
     await insert(db, 'vrk_raumbuch', { ...room, id: A + 5, gebaeude: B, bezeichnung: 'Dach' });
-    const left = new Map<string, string>();
+    const results = new UploadResults();
     server.fail('daUpload', { kind: 'skips', id: A });
-    await upload([A, C, A + 5], { left });
-    expect([...left.values()]).toEqual(['Gebäude Altbau', 'Raum Keller', 'Raum Flur']);
+    await upload([A, C, A + 5], { results });
+    expect(results.left.map(({ name }) => name)).toEqual(['Altbau', 'Keller', 'Flur']);
     expect(onServer('vrk_raumbuch', 'Dach')).toHaveLength(1);
     expect(strayIds()).toEqual([]);
   });

@@ -13,6 +13,7 @@ import { insertMany } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { Server } from '../../server/call';
 import { MasterDataUpload } from './master-data.service';
+import { UploadResults } from '../../transfer/upload-results';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;
@@ -84,7 +85,7 @@ describe('after the server was restored, it gives ids that others here had', () 
     await insert(db, table, { ...given, id, online_id: id });
     return id;
   }
-  const updaten = () => TestBed.inject(UpdateRun).DBUpdaten();
+  const updaten = () => TestBed.inject(UpdateRun).DBUpdaten(new UploadResults());
 
   it('and mere copies go', async () => {
     const tables = PLACE_KINDS.map((kind) => PLACES[kind].table as 'vrk_raumbuch');
@@ -172,7 +173,7 @@ it('keeps the mark of a room that was changed while it went ahead of an installa
 });
 
 it('asks the database as often for 1,000 rooms as for 100', async () => {
-  await TestBed.inject(UpdateRun).DBUpdaten();
+  await TestBed.inject(UpdateRun).DBUpdaten(new UploadResults());
   await sql('UPDATE vrk_objekte SET in_bearbeitung = 0');
   const [object] = await all('vrk_objekte');
   const spies = (['query', 'run'] as const).map((name) => vi.spyOn(Engine.prototype, name));

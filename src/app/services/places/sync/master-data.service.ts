@@ -17,8 +17,7 @@ const direct = { tosend: true, deletespez: true, mark: 0 } as const;
 
 /**
  * The uploads of objects and of all that lies in them, in the order in which they have to run. Each
- * completes with the ids of what was sent and fails with a text for the user; of a
- * `NotConfirmedError` the records in its `pairs` are done all the same.
+ * completes with the ids of what was sent and fails with a text for the user.
  */
 @Injectable({ providedIn: 'root' })
 export class MasterDataUpload {

@@ -2,26 +2,26 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
-import type { PlaceKind } from '../../elements/kinds';
+import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { getSpez } from '../../elements/spez';
 import { ServerConnection } from '../../server/connection';
 import { SharedService } from '../../shared/shared.service';
 import { type PlaceRow, type Rows, withIds } from '../../elements/rows';
 import { NewIds } from './new-ids.service';
-import {
-  failsWith,
-  isAnswer,
-  OFFLINE,
-  RecordPost,
-  type Report,
-} from '../../transfer/record-post.service';
+import { failsWith, isAnswer, OFFLINE, RecordPost } from '../../transfer/record-post.service';
 import type { Aftermath } from './rekey';
+import { heldByPlaces } from '../../transfer/holders';
 import type { IdPair } from '../../transfer/id-pairs';
+import { named, type UploadResults } from '../../transfer/upload-results';
 import { heldBack, unsentPlaces } from './unsent';
 
-export interface Upload extends Aftermath, Partial<Report> {
+export interface Upload extends Aftermath {
   readonly kind: PlaceKind;
   readonly rows: Rows;
+  /** Without it the upload fails with the names of what stays. */
+  readonly results?: UploadResults;
+  /** When the server has trouble with some of them, what can go without them goes. */
+  readonly goesOn?: boolean;
   /** The finished step isn't told to the progress overlay. */
   readonly tasksBerechnungIgnorieren?: boolean;
 }
@@ -35,7 +35,7 @@ const kinds: Record<PlaceKind, { list: string; text: string }> = {
   teile: { list: 'bauteile', text: 'GENERAL.ALERTS.upload.components' },
 };
 
-type Running = Upload & Pick<Report, 'left'>;
+type Running = Upload & { readonly results: UploadResults };
 
 /**
  * Sends places to the server and gives them its ids. One upload runs at a time: a second tap finds
@@ -50,14 +50,11 @@ export class PlaceSender {
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
 
-  /**
-   * Fails with a text for the user. With `left` it doesn't fail when the server leaves records out,
-   * with `failed` neither when the server has trouble with them: what can go without them goes.
-   */
+  /** Fails with a text for the user. */
   send(upload: Upload): Promise<IdPair[]> {
-    return this.#post.inTurn(upload.left, async (left) => {
+    return this.#post.inTurn(upload.results, async (results) => {
       await failsWith(OFFLINE, this.#connection.checkConn());
-      return this.#upload({ ...upload, left });
+      return this.#upload({ ...upload, results });
     });
   }
 
@@ -73,16 +70,16 @@ export class PlaceSender {
       getSpez(this.#db, kind, ids),
     );
     const body = { [kinds[kind].list]: rows, spez };
-    const { left, failed } = upload;
-    const sent = this.#post.post({ func: 'daUpload', body, kind, rows, left }, async (pairs) => {
+    const { results, goesOn } = upload;
+    const sent = this.#post.post({ func: 'daUpload', body, kind, rows, results }, async (pairs) => {
       if (!upload.tasksBerechnungIgnorieren) this.#shared.setstep(this.#shared.step++);
       if (kind === 'objekte')
         this.#shared.textSubject.next(this.#translate.instant('GENERAL.ALERTS.localupdate'));
       if (pairs.length) await this.#newIds.take({ kind, rows, spez }, pairs, upload);
     });
     return sent.catch((error) => {
-      if (!failed || !isAnswer(error)) throw error;
-      failed(error);
+      if (!goesOn || !isAnswer(error)) throw error;
+      results.failed(error);
       return [];
     });
   }
@@ -92,25 +89,35 @@ export class PlaceSender {
    * lies in a place that the server doesn't take has to wait.
    */
   async #read(upload: Running): Promise<PlaceRow[]> {
-    const { kind, left } = upload;
+    const { kind, results } = upload;
     const read = async () => {
       const text = this.#translate.instant('GENERAL.ALERTS.upload.error');
       return (await failsWith(text, this.#db.query(upload.rows))).rows;
     };
     const found = await read();
     const places = await unsentPlaces(this.#db, kind, found);
-    if (!places.size && !left.size) return found;
+    if (!places.size && !found.some(({ id }) => results.stays(kind, id))) return found;
 
     for (const [place, ids] of places) {
       // what the server left out it may have stored: once more, and it has it twice
-      const untried = [...ids].filter((id) => !left.has(`${place} ${id}`));
+      const untried = [...ids].filter((id) => !results.stays(place, id));
       if (!untried.length) continue;
       const own = { kind: place, rows: withIds(place, untried), tasksBerechnungIgnorieren: true };
       await this.#upload({ ...upload, ...own, deletespez: false });
     }
     const rows = await read();
-    const waiting = heldBack(kind, rows, await unsentPlaces(this.#db, kind, rows), left);
-    this.#post.leave(left, kind, waiting);
+    const waiting = heldBack(kind, rows, await unsentPlaces(this.#db, kind, rows), results);
+    await this.#hold(upload, waiting);
     return rows.filter((row) => !waiting.has(row));
+  }
+
+  /** What was tried keeps its own result. */
+  async #hold({ kind, results }: Running, waiting: ReadonlySet<PlaceRow>): Promise<void> {
+    const held = [...waiting].filter(({ id }) => !results.stays(kind, id));
+    const ids = held.map(({ id }) => id);
+    const { table } = PLACES[kind];
+    const why = await heldByPlaces(this.#db, ids, { table, key: 'id' });
+    for (const row of held)
+      results.set(named(kind, row), why.get(row.id) ?? { is: 'held', why: 'placefirst' });
   }
 }

@@ -6,6 +6,7 @@ import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { NEW } from '../../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../../server/ids';
 import { type PlaceRow, withIds } from '../../elements/rows';
+import type { UploadResults } from '../../transfer/upload-results';
 
 /** One of the row's columns with an id; which ones there are depends on the table. */
 type IdOf = 'id';
@@ -66,9 +67,9 @@ export function heldBack(
   kind: PlaceKind,
   rows: readonly PlaceRow[],
   places: Unsent,
-  left: ReadonlyMap<string, unknown>,
+  results: UploadResults,
 ): Set<PlaceRow> {
-  const behind = rows.filter(({ id }) => left.has(`${kind} ${id}`));
+  const behind = rows.filter(({ id }) => results.stays(kind, id));
   const waiting = new Set([...behind, ...lyingIn(places, kind, rows)]);
   for (let count = 0; count < waiting.size;) {
     count = waiting.size;

@@ -15,6 +15,7 @@ import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
 import { SharedService } from '../../shared/shared.service';
 import { OverlaysService } from '../../tools/overlays.service';
+import { UploadResults } from '../../transfer/upload-results';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;
@@ -37,12 +38,10 @@ const sql = (text: string) => db.query<Record<string, never>>({ sql: text, param
 
 /** Gives the names of what the server doesn't have afterwards. */
 async function updaten(): Promise<string[]> {
-  const left = new Map<string, string>();
-  const failed = (error: unknown) => {
-    throw error;
-  };
-  await run.DBUpdaten({ left, failed });
-  return [...left.values()];
+  const results = new UploadResults();
+  await run.DBUpdaten(results);
+  expect([...results.problems]).toEqual([]);
+  return results.left.map(({ name }) => name);
 }
 
 it('takes a whole object up, and everything names it by the ids of the server', async () => {
@@ -164,10 +163,10 @@ it('takes along what was changed outside of data collection, and leaves it marke
 it('asks before it sends again what the server may have, and can leave it here', async () => {
   await insertPlaces(db);
   server.fail('daUpload', { kind: 'skips', id: B, after: 2 });
-  expect(await updaten()).toEqual(['Raum Heizung', 'Anlage Kessel', 'Bauteil Pumpe']);
+  expect(await updaten()).toEqual(['Heizung', 'Kessel', 'Pumpe']);
   const choose = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(1);
   const before = server.rows('vrk_raumbuch').length;
-  expect(await updaten()).toEqual(['Anlage Kessel', 'Bauteil Pumpe']);
+  expect(await updaten()).toEqual(['Kessel', 'Pumpe']);
   expect(choose).toHaveBeenCalledExactlyOnceWith(
     expect.stringMatching(/: Raum Heizung$/),
     'Bestätigung',

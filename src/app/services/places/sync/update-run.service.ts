@@ -11,16 +11,13 @@ import { log } from '../../tools/log';
 import { OverlaysService } from '../../tools/overlays.service';
 import { LostAnswers } from './lost-answers.service';
 import { MasterDataUpload, type Task } from './master-data.service';
-import { isAnswer, type Left, RecordPost, type Report } from '../../transfer/record-post.service';
+import { withIds } from '../../elements/rows';
+import { isAnswer } from '../../transfer/record-post.service';
 import type { IdPair } from '../../transfer/id-pairs';
 import { type RecordIds, UnclearAnswers } from '../../transfer/unclear-answers.service';
+import { type Named, named, uploadMessage, UploadResults } from '../../transfer/upload-results';
 
-interface Outcome {
-  readonly left: Left;
-  readonly errors: readonly unknown[];
-}
-
-type Running = Task & Report;
+type Running = Task & { readonly results: UploadResults };
 
 /**
  * Sends all places that were made or changed on the device, so that whatever goes up next can name
@@ -34,61 +31,44 @@ export class UpdateRun {
   readonly #lost = inject(LostAnswers);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
-  readonly #post = inject(RecordPost);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
   readonly #upload = inject(MasterDataUpload);
 
-  #running?: Promise<Outcome>;
+  #running?: Promise<UploadResults>;
 
   /**
-   * What the server doesn't take holds up only what lies in it. Whoever can go on without it gives a
-   * report, and tells the user what that names; otherwise the run fails in the end. Started again
-   * while it runs, it stays one run.
+   * What the server doesn't take holds up only what lies in it: tell the user what `results` names.
+   * Started again while it runs, it stays one run.
    */
-  async DBUpdaten(report?: Report): Promise<void> {
+  async DBUpdaten(results: UploadResults): Promise<void> {
     this.#running ??= this.#run().finally(() => (this.#running = undefined));
-    const { left, errors } = await this.#running;
-    if (report) {
-      for (const [record, name] of left) report.left.set(record, name);
-      errors.forEach(report.failed);
-    } else if (errors.length) throw errors[0];
-    else if (left.size) throw this.#post.notConfirmed(left);
+    results.add(await this.#running);
   }
 
   /** Completes with what to tell the user, with an empty text when all went well. */
   async problems(): Promise<string> {
-    const left: Left = new Map();
-    const texts = new Set<string>();
-    await this.DBUpdaten({ left, failed: (error) => texts.add((error as Error).message) });
-    if (left.size) texts.add(this.#post.notConfirmed(left).message);
-    return [...texts].join('<br><br>');
+    const results = new UploadResults();
+    await this.DBUpdaten(results);
+    return uploadMessage(this.#translate, results);
   }
 
-  async #run(): Promise<Outcome> {
+  async #run(): Promise<UploadResults> {
     const text = this.#shared.textSubject.value;
-    const errors: unknown[] = [];
-    const failed = (error: unknown) => {
-      log('Update Fehler', error);
-      errors.push(error);
-    };
-    const left: Left = new Map();
+    const results = new UploadResults();
     await this.#lost.find(await this.#inBearbeitung());
-    const declined = await this.#declined();
-    for (const record of declined) left.set(record, '');
-    const task = { tosend: false, deletespez: false, left, failed };
+    for (const record of await this.#declined()) results.set(record, { is: 'kept' });
+    const task = { tosend: false, deletespez: false, results, goesOn: true };
     await this.#objekteinBearbeitung(task);
     await this.#DBUpdatenGebManagement(task);
-    // the user knows of them
-    for (const record of declined) left.delete(record);
     // the overlay names again what comes after the places
     this.#shared.textSubject.next(text);
-    return { left, errors };
+    return results;
   }
 
   /** What the server may have already, and the user doesn't want to send again. */
-  async #declined(): Promise<string[]> {
+  async #declined(): Promise<Named[]> {
     const open: RecordIds = {};
     for (const kind of PLACE_KINDS) open[kind] = await this.#unclear.ids(kind);
     const warning = await this.#unclear.warning(open);
@@ -97,7 +77,12 @@ export class UpdateRun {
     const answers = ['GENERAL.ALERTS.upload.again', 'GENERAL.ALERTS.upload.later'].map(text);
     const answer = await this.#overlays.choose(warning, text('GENERAL.ALERTS.confirm'), answers);
     if (answer === 0) return [];
-    return PLACE_KINDS.flatMap((kind) => Array.from(open[kind]!, (id) => `${kind} ${id}`));
+    const declined: Named[] = [];
+    for (const kind of PLACE_KINDS) {
+      const { rows } = await this.#db.query(withIds(kind, [...open[kind]!]));
+      declined.push(...rows.map((row) => named(kind, row)));
+    }
+    return declined;
   }
 
   async #inBearbeitung(): Promise<number[]> {
@@ -147,7 +132,7 @@ export class UpdateRun {
   async #lockMarked(
     kind: 'raeume' | 'anlagen',
     sent: readonly IdPair[],
-    report: Report,
+    task: Running,
   ): Promise<void> {
     const ids = among(sent.map(({ neuID }) => neuID));
     const { rows } = await this.#db.query(
@@ -158,17 +143,17 @@ export class UpdateRun {
         .where('in_bearbeitung', '=', 1),
     );
     const marked = rows.map(({ id }) => id);
-    await this.#lock(kind, marked, report);
+    await this.#lock(kind, marked, task);
   }
 
-  async #lock(kind: LockKind, ids: readonly number[], { failed }: Report): Promise<void> {
+  async #lock(kind: LockKind, ids: readonly number[], { results }: Running): Promise<void> {
     if (!ids.length) return;
     try {
       await this.#locks.IdsSperren(kind, ids, 1);
     } catch (error) {
       if (!isAnswer(error)) throw error;
       const text = this.#translate.instant('GENERAL.ALERTS.upload.notlocked');
-      failed(new Error(`${text}: ${(error as Error).message}`, { cause: error }));
+      results.tell(new Error(`${text}: ${(error as Error).message}`));
     }
   }
 }

@@ -241,7 +241,7 @@ describe('one that was made here', () => {
     await upload.upload([A]);
     expect(await sentChecks(db, 'assessment')).toEqual(new Set([A]));
     expect(told).toEqual([
-      expect.stringMatching(/Zustandsbewertung Rundgang \(schon auf dem Server/),
+      expect.stringMatching(/Schon auf dem Server.*: Zustandsbewertung Rundgang$/),
     ]);
     await upload.upload([A]);
     expect(told[1]).toBe('1 Eintrag ist hochgeladen.');
@@ -255,7 +255,7 @@ describe('one that was made here', () => {
     await sql('DELETE FROM vrk_zustandsbewertung_questions');
     server.fail('daUpload', { kind: 'skips', id: A }, 9);
     await upload.upload([A]);
-    expect(told).toEqual([expect.stringMatching(/Zustandsbewertung Rundgang \(der Ort/)]);
+    expect(told).toEqual([expect.stringMatching(/Der Ort .*: Zustandsbewertung Rundgang<br>In/)]);
     expect(onServer('raum')).toEqual([]);
   });
 

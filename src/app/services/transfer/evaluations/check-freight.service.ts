@@ -37,7 +37,7 @@ export class CheckFreight {
       tasks: ids.length + pictures.length,
       records: async (trip) => {
         // the answers name elements by the server's ids
-        await this.#updates.DBUpdaten(trip);
+        await this.#updates.DBUpdaten(trip.results);
         const done = await this.#checks.send(way, ids, trip);
         return { count: done.length, free: done.map(({ neuID }) => neuID) };
       },
@@ -55,11 +55,11 @@ export class CheckFreight {
     stays: string,
   ): Promise<void> {
     const done = await this.#checks.send(way, ids, trip).catch((error): IdPair[] => {
-      trip.failed(error);
+      trip.results.failed(error);
       return [];
     });
     if (await checksHere(this.#db, way.record, ids))
-      trip.failed(new Error(this.#translate.instant(stays)));
+      trip.results.failed(new Error(this.#translate.instant(stays)));
     await trip.release(
       CHECKS[way.record].lock,
       done.map(({ neuID }) => neuID),

@@ -4,13 +4,14 @@ import { type Db, DbService } from '../../db/db.service';
 import type { BatchElement, Statement } from '../../db/statements';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks';
 import { ServerConnection } from '../../server/connection';
+import { heldByPlaces } from '../holders';
 import type { SentKind } from '../record-names';
-import { type Left, RecordPost } from '../record-post.service';
+import { RecordPost } from '../record-post.service';
 import type { IdPair } from '../id-pairs';
 import type { Lock, Trip } from '../freight';
 import type { ParentPair } from '../module-records';
 import { type ModuleTask, ModuleUpload } from '../module-upload.service';
-import { gone, namesUnsentPlace } from '../unsent-places';
+import { named, type UploadResults } from '../upload-results';
 import { deleteChecks, findingsIn, idsOf, sentAs } from './findings';
 import { markSent, sentPairs } from './sent-checks';
 
@@ -59,45 +60,51 @@ export class CheckUpload {
     try {
       const known = new Set(earlier.map(({ altID }) => altID));
       const fresh = ids.filter((id) => !known.has(id));
-      await this.#post.alone(() => this.#sendChecks(way, fresh, trip.left));
+      await this.#post.alone(() => this.#sendChecks(way, fresh, trip.results));
     } catch (error) {
       if (!earlier.length) throw error;
-      trip.failed(error);
+      trip.results.failed(error);
     }
     const sent = await sentPairs(this.#db, way.record, ids);
     await this.#sendFindings(way, sent, trip);
     const done = await this.#putAway(way, sent);
     const { rows } = await this.#db.query<Chosen>(chosen(way.record, idsBefore(sent)));
-    this.#post.leave(trip.left, sentAs(way.record), rows, 'GENERAL.ALERTS.upload.partly');
+    for (const row of rows)
+      trip.results.set(named(sentAs(way.record), row), { is: 'held', why: 'partly' });
     return done;
   }
 
-  async #sendChecks(way: CheckWay, ids: readonly number[], left: Left): Promise<void> {
+  async #sendChecks(way: CheckWay, ids: readonly number[], results: UploadResults): Promise<void> {
     if (!ids.length) return;
     await this.#connection.checkConn();
     await way.prepare?.(this.#db, ids);
     const { func, record, typ } = way;
-    const kind = sentAs(way.record);
+    const kind = sentAs(record);
     const { rows: all } = await this.#db.query<Chosen>(chosen(record, ids));
-    const waiting = all.filter(({ waits }) => waits);
-    this.#post.leave(left, kind, waiting, 'GENERAL.ALERTS.upload.placefirst');
-    const rows = all.filter(({ waits }) => !waits);
+    const { table, key, below } = CHECKS[record];
+    const parts = below.map((part) => ({ table: part.table, key: part.check }));
+    const waiting = await heldByPlaces(this.#db, ids, { table, key }, ...parts);
+    for (const row of all) {
+      const held = waiting.get(row.id);
+      if (held) results.set(named(kind, row), held);
+    }
+    const rows = all.filter(({ id }) => !waiting.has(id));
     if (!rows.length) return;
     const body = await way.request(
       this.#db,
       rows.map(({ id }) => id),
     );
-    await this.#post.post({ func, body, kind, typ, rows, left }, (pairs, named) =>
+    await this.#post.post({ func, body, kind, typ, rows, results }, (pairs, replied) =>
       this.#db.transaction(async (tx) => {
-        await tx.querybatch([markSent(record, pairs), way.photos(pairs, named)]);
-        await way.follow?.(tx, pairs, named);
+        await tx.querybatch([markSent(record, pairs), way.photos(pairs, replied)]);
+        await way.follow?.(tx, pairs, replied);
       }),
     );
   }
 
   /** What fails doesn't hold up the others, and goes with the next upload. */
   async #sendFindings(way: CheckWay, sent: readonly IdPair[], trip: Trip): Promise<void> {
-    const { failed, left, release } = trip;
+    const { results, release } = trip;
     const found = await findingsIn(this.#db, way.record, idsBefore(sent));
     const free = (lock: Lock, pairs: readonly IdPair[]) =>
       release(
@@ -108,12 +115,13 @@ export class CheckUpload {
     const faults = idsOf(found, 'stoerungen');
     const defects = idsOf(found, 'mangel');
     const steps = [
-      () => way.measures(this.#modules, measures, sent, { left }),
+      () => way.measures(this.#modules, measures, sent, { results }),
       async () =>
-        faults.length && free('sto', await this.#modules.qcstohochladen(faults, { left })),
-      async () => free('mgl', await this.#modules.mglhochladen(defects, { parents: sent, left })),
+        faults.length && free('sto', await this.#modules.qcstohochladen(faults, { results })),
+      async () =>
+        free('mgl', await this.#modules.mglhochladen(defects, { parents: sent, results })),
     ];
-    for (const step of steps) await step().catch(failed);
+    for (const step of steps) await step().catch((error) => results.failed(error));
   }
 
   #putAway({ record }: CheckWay, sent: readonly IdPair[]): Promise<IdPair[]> {
@@ -132,20 +140,12 @@ const idsBefore = (pairs: readonly IdPair[]) => pairs.map(({ altID }) => altID);
 interface Chosen {
   readonly id: number;
   readonly online_id: number | null;
-  /** It names a place that the server doesn't know. */
-  readonly waits: 0 | 1;
 }
 
 function chosen(record: CheckRecord, ids: readonly number[]): Statement {
-  const { table, key, below } = CHECKS[record];
-  const waiting = [
-    `SELECT ${key} FROM ${table} WHERE ${gone('objekte', 'objekt_id')}`,
-    ...[{ table, check: key }, ...below].map(
-      (each) => `SELECT ${each.check} FROM ${each.table} WHERE ${namesUnsentPlace(each.table)}`,
-    ),
-  ];
+  const { table, key } = CHECKS[record];
   return {
-    sql: `SELECT *, ${key} AS id, ${key} IN (${waiting.join(' UNION ')}) AS waits FROM ${table}
+    sql: `SELECT *, ${key} AS id FROM ${table}
       WHERE ${key} IN (SELECT value FROM json_each(?)) ORDER BY ${key}`,
     parameters: [JSON.stringify(ids)],
   };

@@ -192,7 +192,7 @@ describe('a check that was made here', () => {
     expect([await sentChecks(db, 'quickcheck'), locked(server)]).toEqual([new Set([A]), []]);
     expect(told).toEqual([
       expect.stringMatching(
-        /^1 Eintrag .*(Maßnahme|Störung|Mangel) .*, Check Rundgang \(schon auf dem Server/,
+        /^1 Eintrag .*(Maßnahme|Störung|Mangel) .*Schon auf dem Server.*: Check Rundgang$/,
       ),
     ]);
 
@@ -218,7 +218,11 @@ describe('a check that was made here', () => {
     await download(known);
     server.fail('daUpload', { kind: 'skips', id: A }, 9);
     await upload.upload([known, A]);
-    expect(told).toEqual([expect.stringMatching(/^1 Eintrag .*Check Rundgang \(der Ort/)]);
+    expect(told).toEqual([
+      expect.stringMatching(
+        /^1 .*Der Ort .*: Check Rundgang<br>In „Räume“ wartet: Raum Abstellraum$/,
+      ),
+    ]);
     expect([onServer(), await sql('SELECT id FROM vrk_raumbuch_quickcheck')]).toEqual([
       [],
       [{ id: A }],

@@ -285,7 +285,9 @@ describe('a check that was made here', () => {
     server.fail(call, fault);
     await upload.upload([A], false);
     expect([await sentChecks(db, 'servicecheck'), reports()]).toEqual([new Set([A]), 0]);
-    expect(told).toEqual([expect.stringMatching(/Qualitätssicherung Rundgang \(schon auf dem/)]);
+    expect(told).toEqual([
+      expect.stringMatching(/Schon auf dem Server.*: Qualitätssicherung Rundgang$/),
+    ]);
 
     asked.length = told.length = 0;
     await upload.upload([A], false);
