@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { signedIn } from './device';
+import { agree, signedIn } from './device';
 import { expect, test } from './setup';
 
 const BOILER = { uuid: 'C2A9F3D4-0B6E-4C1F-9D57-1E8B40A6F3C5', major: 10, minor: 1 };
@@ -49,7 +49,10 @@ test('shows what there is to do at the locations in range, and only there', asyn
   await button('OK').click();
   await button(/Küche/).click();
   await page.getByText('Wochenkontrolle Kita').click();
+  server.fail('blockMstIds', { kind: 'errorBefore' });
   await button('Herunterladen (1)').click();
+  // the question that follows doesn't cover it
+  await agree(page, 'Interner Fehler');
   await page.getByText('Möchten Sie die Aktivitätenliste öffnen?').waitFor();
   await button('nein').click();
   await page.getByText('Küche ansehen').waitFor();

@@ -67,12 +67,15 @@ test('what the server did not confirm stays, ticked for the next try', async ({ 
   });
   await button(page, 'hochladen: 1').click();
   await agree(page, 'Es gibt Bilder, die nicht hochgeladen wurden');
+  await agree(page, 'Die Information wurde erfolgreich hochgeladen.');
   await expect.poll(() => server.photos()).toHaveLength(1);
   await expect.poll(() => titles(page)).toEqual(['Lärm', 'Leck', 'Riss']);
   await page.getByText('alle auswählen').click();
+  server.fail('testConnection', { kind: 'slow', ms: 1000 });
   server.fail('uploadmst', { kind: 'skips', id: 1000001 });
   await button(page, 'Hochladen (3)').click();
   await agree(page, 'Möchten Sie 3 Störungen hochladen?');
+  await page.getByText('Die Störungen werden hochgeladen').waitFor();
   await agree(page, /2 Einträge sind hochgeladen.*Leck/);
   await expect.poll(() => titles(page)).toEqual(['Leck']);
   expect(server.photos()).toHaveLength(2);

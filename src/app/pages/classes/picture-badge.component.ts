@@ -79,7 +79,10 @@ export class PictureBadgeComponent implements OnInit {
     const attention = text('GENERAL.ALERTS.attention');
     if (!(await this.overlays.confirm(text('GENERAL.GENERAL.picturesmessage'), attention))) return;
     try {
-      if (await this.upload.nurbilderhochladen(await this.due())) this.sent.emit();
+      if (!(await this.upload.nurbilderhochladen(await this.due()))) return;
+      this.sent.emit();
+      const info = text('GENERAL.ALERTS.info');
+      await this.overlays.presentAlert(text('GENERAL.ALERTS.upload.success'), info);
     } catch (error) {
       log('nurbilderhochladen', error);
       const reason = isRefused(error) ? escapeText(error) : text('GENERAL.GENERAL.pictureserror');

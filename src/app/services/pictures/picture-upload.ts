@@ -35,19 +35,13 @@ export class PictureUpload {
 
   #run?: Run;
 
-  /**
-   * An upload of nothing but pictures, behind the progress overlay. Ends as `bilderhochladen` does,
-   * and tells a success.
-   */
+  /** An upload of nothing but pictures, behind the progress overlay. Ends as `bilderhochladen` does. */
   async nurbilderhochladen(ids: readonly number[]): Promise<boolean> {
     this.#shared.resetObservables();
     this.#overlays.dowaitprogress();
     this.#shared.settasks(ids.length);
     this.#shared.textSubject.next(this.#translate.instant('GENERAL.GENERAL.picturesupload'));
-    const all = await this.bilderhochladen(ids).finally(() => this.#overlays.stopwaitprogress());
-    const text = (key: string) => this.#translate.instant(`GENERAL.ALERTS.${key}`);
-    if (all) await this.#overlays.presentAlert(text('upload.success'), text('info'));
-    return all;
+    return this.bilderhochladen(ids).finally(() => this.#overlays.stopwaitprogress());
   }
 
   /**

@@ -128,13 +128,11 @@ export function uploadMessage(
   const names = (records: readonly Named[]) =>
     listed(new Set(records.map((each) => nameOf(translate, each))));
 
-  const sent = count && text(count === 1 ? 'sentone' : 'sent', { count });
-  const first = [sent || (count === 0 && text('kept')), sent !== 0 && !complete && text('rest')];
   const refused = grouped(left, (each) => each.is === 'refused' && each.why);
   const unclear = left.filter(({ is }) => is === 'unclear');
   const held = grouped(left, (each) => each.is === 'held' && each.why);
   return [
-    first.filter(Boolean).join(' '),
+    summary(text, complete, count),
     ...[...problems].filter((problem) => !refused.has(problem)),
     ...Array.from(refused, ([why, records]) => `${why}<br>${names(records)}`),
     unclear.length && text('notconfirmed', { names: names(unclear) }),
@@ -148,6 +146,17 @@ export function uploadMessage(
   ]
     .filter(Boolean)
     .join('<br><br>');
+}
+
+function summary(
+  text: (key: string, values?: object) => string,
+  complete: boolean,
+  count?: number,
+): string {
+  if (count === 0) return text('kept');
+  if (!count && complete) return '';
+  const sent = count ? text(count === 1 ? 'sentone' : 'sent', { count }) : text('notall');
+  return complete ? sent : `${sent} ${text('rest')}`;
 }
 
 /** What holds them back in the end: a room in a new building waits as long as that does. */

@@ -137,7 +137,7 @@ it('names the work that the server does not take, and keeps it through the downl
   await download.run();
   expect(told.mock.calls.map(([text]) => text)).toEqual([
     expect.stringMatching(
-      /^Interner Fehler.*: Objekt .*, Gebäude building without rooms, Raum changed room, Anlage new/,
+      /^Nicht alles .*Interner Fehler.*: Objekt .*, Gebäude building without rooms, Raum changed room, Anlage new/,
     ),
   ]);
   expect(server.calls.at(-1)?.call).toBe('loadDB');
