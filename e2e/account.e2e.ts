@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, signedIn, signIn } from './device';
+import { addRows, agree, runSql, signedIn, signIn } from './device';
 import { expect, test } from './setup';
 
 const entry = (page: Page, key: string) =>
@@ -292,4 +292,34 @@ test('a double tap answers no question', async ({ page }) => {
     await question.waitFor({ state: 'detached' });
   }
   await page.getByText('App Version:').waitFor();
+});
+
+test('after the sign-out no name is left in the files of the browser', async ({ page, server }) => {
+  await signedIn(page);
+  const names = [server.rows('vrk_objekte')[0]!.kurzname!, 'Notburga'];
+  const user = { name: 'Notburga'.repeat(10) };
+  await addRows(page, { vrk_user: Array.from({ length: 20_000 }, () => user) });
+  // what a change overwrites lies in the journal
+  await runSql(page, "UPDATE vrk_user SET vorname = 'x'");
+  const found = () =>
+    page.evaluate(
+      async (names) => {
+        const read = async (folder: FileSystemDirectoryHandle): Promise<string[]> => {
+          const texts: string[] = [];
+          for await (const entry of folder.values())
+            if (entry instanceof FileSystemFileHandle)
+              texts.push(await (await entry.getFile()).text());
+            else texts.push(...(await read(entry as FileSystemDirectoryHandle)));
+          return texts;
+        };
+        const files = await read(await navigator.storage.getDirectory());
+        return names.filter((each) => files.some((text) => text.includes(each)));
+      },
+      names,
+    );
+  expect(await found()).toEqual(names);
+  await page.getByLabel('abmelden').click();
+  await page.locator('ion-alert').getByText('abmelden', { exact: true }).click();
+  await page.getByText('App Version:').waitFor({ state: 'detached' });
+  expect(await found()).toEqual([]);
 });

@@ -154,6 +154,19 @@ export class DbService implements Db {
     return true;
   }
 
+  /**
+   * Takes what was deleted out of the files too: SQLite leaves it there until it needs the place. Only
+   * for whole accounts, because on a full storage the old place of the journal is all that changes
+   * have. Never fails, since the data are gone for the app.
+   */
+  async purge(): Promise<void> {
+    try {
+      for (const sql of PURGE) await this.query({ sql, parameters: [] });
+    } catch (error) {
+      log('purge', error);
+    }
+  }
+
   async checkTabelleExist(name: string): Promise<boolean> {
     const { rows } = await this.query({
       sql: "SELECT name FROM sqlite_master WHERE type = 'table' AND name = ?",
@@ -190,6 +203,9 @@ export class DbService implements Db {
     return this.#storage.told(done);
   }
 }
+
+/** The journal is emptied with the end of the VACUUM, which wrote the database anew. */
+const PURGE = ['PRAGMA journal_size_limit = 0', 'VACUUM', 'PRAGMA journal_size_limit = -1'];
 
 const nothing = (): void => undefined;
 

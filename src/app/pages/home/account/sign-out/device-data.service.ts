@@ -26,6 +26,7 @@ export class DeviceData {
   async wipe(): Promise<void> {
     await this.#db.resetDBtotal();
     await this.#db.createDB();
+    await this.#db.purge();
     this.#forget();
   }
 
@@ -34,6 +35,7 @@ export class DeviceData {
     const ofRecords = ['bilder_protokoll', 'lokal_notes'] as const;
     const tables = new Set([...tablesOfReset(all ? 2 : 1), ...ofRecords]);
     await this.#db.querybatch([...tables].map((table) => qb.deleteFrom(table)));
+    await this.#db.purge();
     this.#forget();
     await this.removeFiles();
   }
