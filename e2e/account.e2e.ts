@@ -302,21 +302,18 @@ test('after the sign-out no name is left in the files of the browser', async ({ 
   // what a change overwrites lies in the journal
   await runSql(page, "UPDATE vrk_user SET vorname = 'x'");
   const found = () =>
-    page.evaluate(
-      async (names) => {
-        const read = async (folder: FileSystemDirectoryHandle): Promise<string[]> => {
-          const texts: string[] = [];
-          for await (const entry of folder.values())
-            if (entry instanceof FileSystemFileHandle)
-              texts.push(await (await entry.getFile()).text());
-            else texts.push(...(await read(entry as FileSystemDirectoryHandle)));
-          return texts;
-        };
-        const files = await read(await navigator.storage.getDirectory());
-        return names.filter((each) => files.some((text) => text.includes(each)));
-      },
-      names,
-    );
+    page.evaluate(async (names) => {
+      const read = async (folder: FileSystemDirectoryHandle): Promise<string[]> => {
+        const texts: string[] = [];
+        for await (const entry of folder.values())
+          if (entry instanceof FileSystemFileHandle)
+            texts.push(await (await entry.getFile()).text());
+          else texts.push(...(await read(entry as FileSystemDirectoryHandle)));
+        return texts;
+      };
+      const files = await read(await navigator.storage.getDirectory());
+      return names.filter((each) => files.some((text) => text.includes(each)));
+    }, names);
   expect(await found()).toEqual(names);
   await page.getByLabel('abmelden').click();
   await page.locator('ion-alert').getByText('abmelden', { exact: true }).click();

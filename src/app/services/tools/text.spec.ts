@@ -1,4 +1,11 @@
-import { cleanArray, escapeText, formatted, stringDivider, validateNumber } from './text';
+import {
+  cleanArray,
+  escapeText,
+  formatted,
+  formattedByServer,
+  stringDivider,
+  validateNumber,
+} from './text';
 
 it('lets bold text and line breaks of the app take effect, and nothing that was inserted', () => {
   const name = 'A&B <b>x</b><img src=x onerror=alert(1)>';
@@ -14,6 +21,19 @@ it('shows a text that nobody escaped without running any of it', () => {
   shown.innerHTML = formatted('R&D <img src=x onerror=alert(1)> <b onclick="x()">y</b>');
   expect(shown.querySelector('img, b')).toBeNull();
   expect(shown.textContent).toBe('R&D <img src=x onerror=alert(1)> <b onclick="x()">y');
+});
+
+it.each([
+  [
+    '<h3 style="color:red">A</h3><ul><li>1<br>&lt;2</li></ul>',
+    '<h3>A</h3><ul><li>1<br>&lt;2</li></ul>',
+  ],
+  ['<a href="https://x.example"><b onclick="x()">Halle</b></a>', '<b>Halle</b>'],
+  ['<p>a<img src="https://x.example"><svg><image href="https://x.example"/></svg></p>', '<p>a</p>'],
+  ['a<style>@import "x"</style><script>x()</script><form action="/x"><i>b</i></form>', 'a<i>b</i>'],
+  [null, ''],
+])('keeps the form of %o and nothing that acts', (html, shown) => {
+  expect(formattedByServer(html)).toBe(shown);
 });
 
 it.each([

@@ -27,6 +27,22 @@ export function formatted(text: string): string {
     .join('');
 }
 
+/** What gives a text its form. */
+const FORMATS =
+  'h1, h2, h3, h4, h5, h6, p, div, br, hr, ul, ol, li, dl, dt, dd, b, strong, i, em, u, table, thead, tbody, tr, th, td';
+
+/** HTML of a text of the server: it keeps its form, but loads nothing and leads nowhere. */
+export function formattedByServer(html: string | null | undefined): string {
+  const { body } = new DOMParser().parseFromString(html ?? '', 'text/html');
+  for (const element of body.querySelectorAll('script, style, iframe')) element.remove();
+  for (const element of body.querySelectorAll('*')) {
+    if (element.matches(FORMATS))
+      for (const name of element.getAttributeNames()) element.removeAttribute(name);
+    else element.replaceWith(...element.childNodes);
+  }
+  return body.innerHTML;
+}
+
 /** What a text of the server says, which it writes with markup. */
 export function plainText(html: string | null | undefined): string {
   const { body } = new DOMParser().parseFromString(html ?? '', 'text/html');

@@ -3,6 +3,7 @@ import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
+import { formattedByServer } from '../../../services/tools/text';
 import { DialogRef } from '../../dialog/dialog-ref';
 
 /** What the server tells of an activity; fields that it leaves out are not shown. */
@@ -48,8 +49,7 @@ export interface Aktdata {
           @if (typ() === 'akt') {
             <dt>{{ 'GENERAL.GENERAL.elements' | translate }}</dt>
           }
-          <!-- scripts and other active content are taken out -->
-          <dd [innerHTML]="aktdata().elemente"></dd>
+          <dd [innerHTML]="elements()"></dd>
         </div>
       </dl>
       <ion-toolbar footer>
@@ -94,5 +94,6 @@ export class PopuphelperPage {
   readonly aktdata = input<Aktdata>({});
   readonly farbe = input('pro');
 
+  protected readonly elements = computed(() => formattedByServer(this.aktdata().elemente));
   protected readonly hasPriority = computed(() => ['0', ''].includes(String(this.aktdata().ih)));
 }

@@ -11,11 +11,13 @@ import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { removeAccountFiles } from '../download/kept-work';
 import { AccountProcess } from '../process/account-process.service';
 
-/** Fields that nobody has filled in aren't worth their place. */
-const FILLED: Readonly<Record<string, string>> = {
+/** Which rows go, where not all do: fields that nobody has filled in aren't worth their place. */
+const SENT: Readonly<Record<string, string>> = {
   vrk_spezifikation_value_anlagen: "value <> ''",
   vrk_spezifikation_value_bauteile: "value <> ''",
   vrk_spezifikation_value_raum: "value <> ''",
+  // the log tells of others too, who may work for another server
+  vrk_protokoll: 'user = (SELECT username FROM lokal_users)',
 };
 
 /** The whole database of the device as a file on the server. */
@@ -41,7 +43,7 @@ export class Backups {
     // The latest one stays on the device; together they would fill it up.
     await removeAccountFiles(this.#files, /^(bkp|bilder)_/);
     const tables = [...(await getTabellen(this.#db)).keys()];
-    const all = tables.map((table) => ({ table, where: FILLED[table] }));
+    const all = tables.map((table) => ({ table, where: SENT[table] }));
     await this.#process.step('HOME.ACCOUNT.backupnotuploaded', this.#send(`bkp_${username}`, all));
     await this.#process.step(
       'HOME.ACCOUNT.message5',

@@ -66,8 +66,16 @@ it('puts a sent backup back, for the login and the folder of this device', async
   });
   await insert(db, 'lokal_notes', { kind: 'stoerungen', record_id: 1000004, note: 'unclear' });
   await insert(db, 'lokal_locks', { typ: 'sto', online_id: 7 });
+  const events = [
+    { user: 'krause', text: 'own event' },
+    { user: 'weber', text: 'signed in elsewhere' },
+  ];
+  await insert(db, 'vrk_protokoll', ...events);
   const backup = await sent();
-  expect(await backup.text()).not.toContain(TestBed.inject(Store).get('token'));
+  const text = await backup.text();
+  expect(text).not.toContain(TestBed.inject(Store).get('token'));
+  expect(text).toContain('own event');
+  expect(text).not.toContain('weber');
 
   for (const table of ['vrk_stoerung', 'lokal_notes'])
     await db.query({ sql: `DELETE FROM ${table}`, parameters: [] });
