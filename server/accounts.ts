@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { createHash, randomBytes, randomInt } from 'node:crypto';
 
 import type { Store } from './store.ts';
 
@@ -27,14 +27,31 @@ export const ACCOUNTS: readonly Account[] = [
   },
 ];
 
+/** Signs that nobody takes for another on a phone's small keys. */
+const SIGNS = 'abcdefghijkmnpqrstuvwxyz23456789';
+
+/**
+ * For a server that others in the network reach too: they know the README's password. The demo keeps
+ * its own, which is a setting of the app.
+ */
+export function withNewPassword(accounts: readonly Account[]): readonly Account[] {
+  const password = Array.from({ length: 10 }, () => SIGNS[randomInt(SIGNS.length)]).join('');
+  return accounts.map((account) => (account.user === 'demo' ? account : { ...account, password }));
+}
+
 /** Names this installation in the sign-in at the cloud service. */
 export const INSTALLATION = 'probe';
 
 const hash = (kind: 'md5' | 'sha256', text: string) => createHash(kind).update(text).digest('hex');
 
 /** Answers what the app gets with its new token, or nothing when name or password is wrong. */
-export function signIn(store: Store, user: string, passwordMd5: string) {
-  const account = ACCOUNTS.find((each) => each.user === user);
+export function signIn(
+  store: Store,
+  accounts: readonly Account[],
+  user: string,
+  passwordMd5: string,
+) {
+  const account = accounts.find((each) => each.user === user);
   if (!account || hash('md5', account.password) !== passwordMd5) return undefined;
   const token = randomBytes(24).toString('hex');
   store.run('INSERT INTO server_sign_ins VALUES (?, ?)', hash('sha256', token), account.id);

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 
-import { accountOf, signIn } from './accounts.ts';
+import { type Account, accountOf, signIn } from './accounts.ts';
 import { BadRequest, RawReply, type ReceivedFile, refusal } from './calls/call.ts';
 import { CALLS } from './calls/index.ts';
 import type { Fault, FaultSwitch } from './faults.ts';
@@ -10,6 +10,7 @@ import type { Store } from './store.ts';
 /** What answering a call needs to know. */
 export interface Context {
   readonly store: Store;
+  readonly accounts: readonly Account[];
   readonly faults: FaultSwitch;
   readonly calls: AnsweredCall[];
   readonly log: (line: string) => void;
@@ -22,8 +23,9 @@ export interface AnsweredCall {
 }
 
 interface Work {
-  readonly store: Store;
   readonly name: string;
+  /** Whose login token came with the call. */
+  readonly account: Account | undefined;
   readonly params: URLSearchParams;
   readonly body: Buffer;
   readonly contentType: string;
@@ -40,26 +42,35 @@ interface Reply {
 /** The app names itself so in every call. */
 const CONTROLLER = 'PyyLvkltshmqjf826';
 
+/** Several times the backup of a large account. */
+const LARGEST_BODY = 256 * 2 ** 20;
+const NO_BODY = Buffer.alloc(0);
+
 /** Answers one call of the app, or lets it go wrong as a test has asked. */
 export async function answerCall(
-  { store, faults, calls, log }: Context,
+  context: Context,
   request: IncomingMessage,
   response: ServerResponse,
   params: URLSearchParams,
 ): Promise<void> {
+  const { store, faults, calls, log } = context;
   const start = performance.now();
   const name = callName(params);
   const fault = faults.take(name);
   const notes = fault ? [`fault ${fault.kind}`] : [];
 
   if (fault?.kind === 'slow') await wait(fault.ms ?? 3000);
-  const body = await bodyOf(request, fault?.kind === 'cutRequest');
+  const known = fault?.kind !== 'unknownToken';
+  const account = known ? accountOf(store, params.get('token') ?? '') : undefined;
+  const contentType = request.headers['content-type'] ?? '';
+  const asked = { name, params, account, contentType, notes, fault };
+  const size = Number(request.headers['content-length'] ?? 0);
+  const cutRequest = fault?.kind === 'cutRequest';
+  const atOnce = withoutBody(context, asked, size);
+  const body = atOnce && !cutRequest ? NO_BODY : await bodyOf(request, cutRequest);
   let status = 0;
   if (body) {
-    const contentType = request.headers['content-type'] ?? '';
-    const reply = await spoil(fault, () =>
-      work({ store, name, params, body, contentType, notes, fault }),
-    );
+    const reply = spoil(fault, atOnce ?? (() => work(store, { ...asked, body })));
     const cut = fault?.kind === 'cutReply';
     if (fault?.kind !== 'noReply') send(response, reply, cut);
     if (!cut && fault?.kind !== 'noReply') status = reply.status;
@@ -81,7 +92,31 @@ function callName(params: URLSearchParams): string {
   return params.get('action') === 'call' && CALLS.has(name) ? name : 'unknown';
 }
 
-/** Nothing when the line broke on the way. */
+/**
+ * The answer to what needs no body, and to what doesn't get to send one: strangers could fill the
+ * memory with it.
+ */
+function withoutBody(
+  { store, accounts }: Context,
+  { name, params, account, notes }: Omit<Work, 'body'>,
+  size: number,
+): (() => Reply) | undefined {
+  const refused = (status: number, body: object) => () => ({ status, body });
+  if (name === 'anmeldung')
+    return () => {
+      const signed = signIn(store, accounts, params.get('user') ?? '', params.get('token') ?? '');
+      notes.push(signed ? `${signed.account.user} signed in` : 'refused');
+      const body = signed?.reply ?? refusal('Benutzername oder Passwort ist falsch.');
+      return { status: 200, body };
+    };
+  const call = CALLS.get(name);
+  if (!call) return refused(404, { message: 'Diesen Aufruf gibt es nicht.' });
+  if (!account) return refused(call.statusOnly ? 403 : 200, refusal(EXPIRED));
+  if (size > LARGEST_BODY) return refused(413, { message: 'Das ist zu groß für den Server.' });
+  return undefined;
+}
+
+/** Nothing when the line broke on the way, or too much came without being announced. */
 async function bodyOf(request: IncomingMessage, cut: boolean): Promise<Buffer | undefined> {
   const { socket, headers } = request;
   const half = Number(headers['content-length'] ?? 0) / 2;
@@ -92,6 +127,7 @@ async function bodyOf(request: IncomingMessage, cut: boolean): Promise<Buffer | 
       parts.push(part);
       size += part.length;
       if (cut && size >= half) break;
+      if (size > LARGEST_BODY) return undefined;
     }
   } catch {
     return undefined;
@@ -101,27 +137,27 @@ async function bodyOf(request: IncomingMessage, cut: boolean): Promise<Buffer | 
   return undefined;
 }
 
-async function spoil(fault: Fault | undefined, good: () => Promise<Reply>): Promise<Reply> {
+function spoil(fault: Fault | undefined, good: () => Reply): Reply {
   switch (fault?.kind) {
     case 'errorBefore':
       return { status: 500, body: { message: 'Interner Fehler' } };
     case 'errorAfter':
-      await good();
+      good();
       return { status: 500, body: { message: 'Interner Fehler' } };
     case 'loginPage':
       return { status: 200, body: new RawReply(LOGIN_PAGE, 'text/html; charset=utf-8') };
     case 'emptyReply':
-      await good();
+      good();
       return { status: 200, body: {} };
     case 'omits': {
-      const { status, body } = await good();
+      const { status, body } = good();
       const { ids } = body as { ids: { altID: unknown; typ?: string }[] };
       const omitted = ({ altID, typ }: (typeof ids)[number]) =>
         Number(altID) === fault.id && (!fault.typ || typ === fault.typ);
       return { status, body: { ids: ids.filter((pair) => !omitted(pair)) } };
     }
     case 'lacks': {
-      const { status, body } = await good();
+      const { status, body } = good();
       const parts = Object.entries(body as object).filter(([name]) => name !== fault.part);
       return { status, body: Object.fromEntries(parts) };
     }
@@ -130,27 +166,17 @@ async function spoil(fault: Fault | undefined, good: () => Promise<Reply>): Prom
   }
 }
 
-async function work({ store, name, params, notes, fault, ...sent }: Work): Promise<Reply> {
-  if (name === 'anmeldung') {
-    const signed = signIn(store, params.get('user') ?? '', params.get('token') ?? '');
-    notes.push(signed ? `${signed.account.user} signed in` : 'refused');
-    return {
-      status: 200,
-      body: signed?.reply ?? refusal('Benutzername oder Passwort ist falsch.'),
-    };
-  }
-  const call = CALLS.get(name);
-  if (!call) return { status: 404, body: { message: 'Diesen Aufruf gibt es nicht.' } };
-  const known = fault?.kind !== 'unknownToken';
-  const account = known ? accountOf(store, params.get('token') ?? '') : undefined;
-  if (!account) return { status: call.statusOnly ? 403 : 200, body: refusal(EXPIRED) };
+/** A call that is known, by somebody who is. */
+function work(store: Store, { name, account, params, notes, fault, ...sent }: Work): Reply {
   try {
     const isForm = sent.contentType.startsWith('multipart/form-data');
     const file = isForm ? fileOf(sent) : undefined;
     const all = isForm || !sent.body.length ? {} : jsonOf(sent.body);
     const data = fault?.kind === 'skips' ? without(all, fault.id) : all;
     const note = (text: string) => notes.push(text);
-    const body = store.transaction(() => call({ store, account, params, data, file, note }));
+    const body = store.transaction(() =>
+      CALLS.get(name)!({ store, account: account!, params, data, file, note }),
+    );
     return { status: 200, body };
   } catch (error) {
     notes.push(String(error));

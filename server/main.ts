@@ -1,7 +1,7 @@
 import { networkInterfaces } from 'node:os';
 import { parseArgs } from 'node:util';
 
-import { ACCOUNTS } from './accounts.ts';
+import { ACCOUNTS, withNewPassword } from './accounts.ts';
 import { startServer } from './server.ts';
 
 const { values } = parseArgs({
@@ -21,6 +21,14 @@ if (!Number.isInteger(scale) || scale < 1 || !Number.isInteger(port)) {
   console.error('--scale and --port want whole numbers.');
   process.exit(1);
 }
+if (values.lan && values.control) {
+  console.error(
+    '--control lets anybody in the network read and change everything: not with --lan.',
+  );
+  process.exit(1);
+}
+const chosen = process.env['TARVO_PASSWORD'];
+const accounts = values.lan && !chosen ? withNewPassword(ACCOUNTS) : ACCOUNTS;
 
 const server = await startServer({
   port,
@@ -29,6 +37,7 @@ const server = await startServer({
   scale,
   app: values.app,
   control: values.control,
+  accounts,
   log: console.log,
 }).catch((error: NodeJS.ErrnoException) => {
   const taken = error.code === 'EADDRINUSE';
@@ -41,7 +50,10 @@ if (values.lan)
   for (const address of Object.values(networkInterfaces()).flat())
     if (address?.family === 'IPv4' && !address.internal)
       console.log(`From a phone:         http://${address.address}:${port}`);
-console.log(`Accounts:             ${ACCOUNTS.map(({ user }) => user).join(', ')} (see README)`);
+for (const { user, password } of accounts) {
+  const isNew = !ACCOUNTS.some((account) => account.password === password);
+  console.log(`Account:              ${user}, ${isNew ? `password ${password}` : 'see README'}`);
+}
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)
   process.once(signal, () => void server.close().then(() => process.exit(0)));

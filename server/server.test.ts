@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, beforeEach, describe, it } from 'node:test';
 
+import { ACCOUNTS, withNewPassword } from './accounts.ts';
 import type { Fault } from './faults.ts';
 import { day } from './portfolio/day.ts';
 import { type TrialServer, startServer } from './server.ts';
@@ -43,9 +44,14 @@ beforeEach(async () => {
   token = (await signIn('krause', 'werkstatt')).token;
 });
 
-async function signIn(user: string, password: string, path = ''): Promise<SignInReply> {
+async function signIn(
+  user: string,
+  password: string,
+  path = '',
+  { url } = server,
+): Promise<SignInReply> {
   const digest = createHash('md5').update(password).digest('hex');
-  const frame = `${server.url}${path}${FRAME}&action=anmeldung&callback=JSON_CALLBACK`;
+  const frame = `${url}${path}${FRAME}&action=anmeldung&callback=JSON_CALLBACK`;
   const reply = await fetch(`${frame}&user=${encodeURIComponent(user)}&token=${digest}`);
   return (await reply.json()) as SignInReply;
 }
@@ -102,6 +108,22 @@ describe('sign-in', () => {
       assert.equal(reply.verified, 'no');
       assert.ok(reply.message);
     }
+  });
+
+  it('takes a new password in place of the one that everybody knows, for the demo its own', async () => {
+    const accounts = withNewPassword(ACCOUNTS);
+    const open = await startServer({ accounts });
+    const verdict = async (user: string, password: string) =>
+      (await signIn(user, password, '', open)).verified;
+    assert.deepEqual(
+      [
+        await verdict('krause', 'werkstatt'),
+        await verdict('krause', accounts[0]!.password),
+        await verdict('demo', 'demodemo'),
+      ],
+      ['no', 'ok', 'ok'],
+    );
+    await open.close();
   });
 
   it('refuses by status where the app reads nothing else', async () => {
@@ -399,6 +421,21 @@ it('keeps photos and backups, and shows backups only to whom they belong', async
   const demo = (await signIn('demo', 'demodemo')).token;
   assert.deepEqual(await call('loadBackups', undefined, '', demo), []);
   assert.equal((await send('getBackup', undefined, file, demo)).status, 400);
+});
+
+it('refuses strangers and bodies without end before it has read them', async () => {
+  const statusOf = (as: string, size: number) =>
+    new Promise<number>((resolve, reject) => {
+      const path = `${FRAME}&action=call&func=uploadbackup&token=${as}`;
+      const headers = { 'Content-Length': size };
+      const sending = request(server.url + path, { method: 'POST', headers }, (response) => {
+        resolve(response.statusCode!);
+        sending.destroy();
+      });
+      // the rest never comes
+      sending.on('error', reject).write('x');
+    });
+  assert.deepEqual([await statusOf('abc', 1000), await statusOf(token, 2 ** 40)], [403, 413]);
 });
 
 describe('a call that a test lets go wrong', () => {

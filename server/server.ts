@@ -2,6 +2,7 @@ import { type IncomingMessage, type ServerResponse, createServer } from 'node:ht
 import type { AddressInfo } from 'node:net';
 
 import type { Row, TableName } from '../src/app/services/db/schema.ts';
+import { type Account, ACCOUNTS } from './accounts.ts';
 import { type AnsweredCall, type Context, answerCall } from './answer.ts';
 import { AppFiles } from './app-files.ts';
 import type { CallName } from './calls/index.ts';
@@ -24,6 +25,7 @@ export interface ServerSettings {
   readonly app?: string;
   /** Opens the address `/control`, through which browser tests reach what `TrialServer` offers. */
   readonly control?: boolean;
+  readonly accounts?: readonly Account[];
   readonly log?: (line: string) => void;
 }
 
@@ -73,10 +75,11 @@ export async function startServer({
   scale = 300,
   app,
   control = false,
+  accounts = ACCOUNTS,
   log = () => undefined,
 }: ServerSettings = {}): Promise<TrialServer> {
   const store = new Store(data, portfolio(scale));
-  const context: Context = { store, faults: new FaultSwitch(), calls: [], log };
+  const context: Context = { store, accounts, faults: new FaultSwitch(), calls: [], log };
   const files = app === undefined ? undefined : new AppFiles(app);
 
   const answer = async (request: IncomingMessage, response: ServerResponse) => {
