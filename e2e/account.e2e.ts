@@ -57,6 +57,21 @@ test('a wrong entry is told and changes nothing', async ({ page, server }) => {
   await page.getByRole('button', { name: "los geht's!" }).waitFor();
 });
 
+test('a server that does not allow the app is told from a dead line', async ({ page }) => {
+  await page.getByRole('tab', { name: 'Einstellungen' }).click();
+  await page.getByLabel('Server URL').fill('https://192.0.2.1');
+  await page.getByLabel(/^Benutzer$/).fill('krause');
+  await page.getByLabel('Passwort', { exact: true }).fill('werkstatt');
+  const elsewhere = 'https://192.0.2.1/**';
+  await page.route(elsewhere, (route) => route.abort('connectionrefused'));
+  await page.getByRole('button', { name: 'übernehmen' }).click();
+  await agree(page, 'Ist das WLAN aktiv?');
+  const headers = { 'Access-Control-Allow-Origin': 'https://others.example' };
+  await page.route(elsewhere, (route) => route.fulfill({ json: { verified: 'ok' }, headers }));
+  await page.getByRole('button', { name: 'übernehmen' }).click();
+  await agree(page, 'die Herkunft http://localhost:4200 zuzulassen');
+});
+
 test('the password is renewed, and a lost login asks for it', async ({ page, server }) => {
   await signedIn(page);
   for (const [password, answer] of [

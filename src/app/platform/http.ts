@@ -29,6 +29,8 @@ export class HttpError extends Error {
   readonly status: number;
   /** What the server said about it, if it said anything. */
   readonly serverMessage: string;
+  /** The server is there, but no app of this origin may read what it answers. */
+  shutOut = false;
 
   constructor(kind: HttpFailure, status = 0, serverMessage = '') {
     super(kind === 'status' ? `HTTP ${status}` : `HTTP: ${kind}`);
@@ -43,6 +45,9 @@ export class HttpError extends Error {
 export class Http {
   /** The server may compute for a while before it answers; longer calls name their own patience. */
   static readonly PATIENCE = 60_000;
+
+  /** Servers that have answered such calls since the app started: only the line can fail there. */
+  readonly #open = new Set<string>();
 
   async json<T>(address: string, call: Call = {}): Promise<T> {
     const reply = await this.#send(address, call, 'json');
@@ -59,8 +64,21 @@ export class Http {
     return (await this.#send(address, call, 'blob')) as Blob;
   }
 
+  async #send(address: string, call: Call, type: XMLHttpRequestResponseType): Promise<unknown> {
+    const server = `${address.split('/', 3).join('/')} ${call.withCredentials}`;
+    try {
+      const reply = await this.#exchange(address, call, type);
+      this.#open.add(server);
+      return reply;
+    } catch (error) {
+      if (error instanceof HttpError && error.kind === 'offline' && !this.#open.has(server))
+        error.shutOut = await isShutOut(address, call);
+      throw error;
+    }
+  }
+
   /** XMLHttpRequest, because fetch does not tell whether a body that is being sent still moves. */
-  #send(address: string, call: Call, type: XMLHttpRequestResponseType): Promise<unknown> {
+  #exchange(address: string, call: Call, type: XMLHttpRequestResponseType): Promise<unknown> {
     const { body, signal, onSent, patience = Http.PATIENCE } = call;
     return new Promise((resolve, reject) => {
       const request = new XMLHttpRequest();
@@ -109,6 +127,27 @@ export class Http {
       }
     });
   }
+}
+
+/**
+ * A dead line and a server that doesn't allow the app's origin look the same to a page. But such a
+ * server answers a request whose answer nobody can read, while the same one with an answer fails. Both
+ * go without the parameters, which hold the login token, and take a second at most.
+ */
+async function isShutOut(address: string, call: Call): Promise<boolean> {
+  if (!navigator.onLine || address.startsWith(`${location.origin}/`)) return false;
+  const ask = (mode: RequestMode): Promise<unknown> =>
+    fetch(address.split('?')[0], {
+      mode,
+      headers: call.headers,
+      credentials: call.withCredentials ? 'include' : 'omit',
+      signal: AbortSignal.timeout(1000),
+    }).then(
+      () => 'answered',
+      (error: Error) => error.name,
+    );
+  const [unread, read] = await Promise.all([ask('no-cors'), ask('cors')]);
+  return unread === 'answered' && read === 'TypeError';
 }
 
 /** One file as the server takes it: the field `file`, its bytes without a media type of their own. */

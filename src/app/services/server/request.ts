@@ -82,10 +82,15 @@ export class Requests {
       return await reply;
     } catch (error) {
       if (!(error instanceof HttpError)) throw error;
+      const { origin } = location;
+      if (error.shutOut)
+        throw this.failure('offline', this.#translate.instant(SHUT_OUT, { origin }));
       throw this.failure(error.kind, error.serverMessage, error.status);
     }
   }
 }
+
+const SHUT_OUT = 'GENERAL.ALERTS.shutout';
 
 const TEXT: Record<ServerFailure, string> = {
   offline: 'GENERAL.ALERTS.failconnection',
