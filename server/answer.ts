@@ -153,7 +153,7 @@ function spoil(fault: Fault | undefined, good: () => Reply): Reply {
       const { status, body } = good();
       const { ids } = body as { ids: { altID: unknown; typ?: string }[] };
       const omitted = ({ altID, typ }: (typeof ids)[number]) =>
-        Number(altID) === fault.id && (!fault.typ || typ === fault.typ);
+        (!fault.id || Number(altID) === fault.id) && (!fault.typ || typ === fault.typ);
       return { status, body: { ids: ids.filter((pair) => !omitted(pair)) } };
     }
     case 'lacks': {

@@ -8,7 +8,7 @@ export const FAULTS = {
   slow: 'answers after `ms` milliseconds (3000)',
   loginPage: 'status 200 with the sign-in page of a Wi-Fi; nothing stored',
   emptyReply: 'status 200 with `{}`, though stored',
-  omits: 'stored, but the pair of the record `id` is missing in the reply',
+  omits: 'stored, but the pair of the record `id` is missing in the reply; without an `id` all are',
   skips: 'stores all but the record `id`, which is missing in the reply too',
   lacks: 'a good answer, but without its part `part`',
   unknownToken: 'refuses the login token',

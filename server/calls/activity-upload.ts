@@ -18,12 +18,17 @@ const OF_THE_ANSWER = [
   'equipment_id',
 ];
 
-/** The activities that this user has taken out; everything else is refused. */
+/**
+ * The activities that this user has taken out. Everything else is refused: what was taken back, and what
+ * somebody else has done.
+ */
 const ownOf = ({ store, account }: CallRequest, ids: readonly number[]) =>
   store.all<{ akt_id: number; akt_reftyp: string }>(
     `SELECT akt_id, akt_reftyp FROM vrk_aktivitaeten WHERE akt_id IN (SELECT value FROM json_each(?))
+       AND (akt_status <> 2 OR akt_done_by = ?)
        AND akt_id IN (SELECT record_id FROM server_locks WHERE kind = 'akt' AND user_id = ?)`,
     ids,
+    account.id,
     account.id,
   );
 

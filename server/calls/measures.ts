@@ -1,6 +1,7 @@
 import { now } from '../portfolio/day.ts';
 import type { CallRequest } from './call.ts';
 import { idList, rowList } from './call.ts';
+import { withoutEmpty } from './checks.ts';
 import { asText, list, rowsOf } from './lists.ts';
 import { FREE } from './locks.ts';
 import { keepRecords } from './module-records.ts';
@@ -79,6 +80,7 @@ export const measures = {
     return { mn };
   },
 
+  /** A list that would be empty is left out. */
   downloadMn({ store, account, data, note }: CallRequest) {
     const free = store.all<{ id: number }>(
       `SELECT id FROM vrk_massnahmen WHERE ${STANDARD} AND ${FREE} AND id IN (SELECT value FROM json_each(?))`,
@@ -88,10 +90,10 @@ export const measures = {
     );
     const ids = free.map(({ id }) => id);
     note(`measures ${ids.join(', ')}`);
-    return {
+    return withoutEmpty({
       data: rowsOf(store, MEASURES, 'id', ids),
       spez: rowsOf(store, VALUES, 'target_id', ids),
-    };
+    });
   },
 
   /**

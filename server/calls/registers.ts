@@ -2,7 +2,7 @@ import { type CallRequest, idList } from './call.ts';
 import { FIELD_VALUES, PLACES, rowsOf } from './lists.ts';
 
 /** The form of one record is told less than the download of many. */
-const LEFT_OUT = ['kostenstelle', 'standardbezeichnung'];
+const LEFT_OUT = ['kostenstelle', 'standardbezeichnung', 'spez2'];
 
 type Rows = readonly Readonly<Record<string, unknown>>[];
 
@@ -12,7 +12,11 @@ const forForm = (rows: Rows) =>
   );
 
 /** Says of each record whether somebody else holds its lock. */
-function withLocks({ store, account }: CallRequest, kind: string, rows: Rows): object[] {
+function withLocks(
+  { store, account }: CallRequest,
+  kind: string,
+  rows: Rows,
+): Record<string, unknown>[] {
   const held = store.all<{ record_id: number }>(
     'SELECT record_id FROM server_locks WHERE kind = ? AND user_id <> ?',
     kind,
@@ -33,7 +37,10 @@ export const registers = {
     note(`installation ${ids.join(', ')}`);
     const teile = rowsOf(store, PLACES.teile, 'anlage_id', ids);
     return {
-      anlagen: withLocks(request, 'anlagen', rowsOf(store, PLACES.anlagen, 'id', ids)),
+      // whether it is archived isn't told either
+      anlagen: withLocks(request, 'anlagen', rowsOf(store, PLACES.anlagen, 'id', ids)).map(
+        ({ archiviert: _, ...row }) => row,
+      ),
       speza: rowsOf(store, FIELD_VALUES.speza, 'target_id', ids),
       teile: forForm(teile),
       spezr: rowsOf(

@@ -55,17 +55,17 @@ export function mnDownload(): DownloadKind<FoundMn, MnSearch> {
       return mn.map((each) => found(each, prios));
     },
     async fetch([data1]) {
-      const { data, spez } = await server.call<{ data: Entries[]; spez?: Entries[] }>(
+      const { data, spez } = await server.call<{ data?: Entries[]; spez?: Entries[] }>(
         'downloadMn',
         { typ: 'Standart' },
-        { body: { data1 }, lists: ['data'], mayLack: ['spez'] },
+        { body: { data1 }, mayLack: ['data', 'spez'] },
       );
       return recordDelivery({
         kind: 'massnahmen',
         lock: 'mn',
         serverIds: true,
         columns: COLUMNS,
-        records: data.map(withDates),
+        records: (data ?? []).map(withDates),
         values: spez,
       });
     },

@@ -56,6 +56,7 @@ it('makes an installation what it is on the server, and touches no other', async
 
   await sql(`UPDATE vrk_anlagen SET name = 'alt', kostenstelle = '1110' WHERE id = ${id}`);
   await sql(`DELETE FROM vrk_anlagen_teile WHERE id = ${teile[0].id}`);
+  await sql(`UPDATE vrk_anlagen_teile SET spez1 = 'alt', spez2 = 'bleibt' WHERE anlage_id = ${id}`);
   await insert(db, 'vrk_anlagen_teile', { id: 9999, online_id: 9999, anlage_id: id });
   await insert(db, 'vrk_spezifikation_value_bauteile', { target_id: 9999, value: 'gone' });
   // entered for another record, under the id of one of the server's values
@@ -75,8 +76,10 @@ it('makes an installation what it is on the server, and touches no other', async
     // the call doesn't tell it, so it stays
     kostenstelle: '1110',
   });
-  expect(parts.filter((row) => row['anlage_id'] === id).map((row) => row['id'])).toEqual(
-    teile.map((each) => each.id),
+  const remarks = ({ id, spez1, spez2 }: Record<string, unknown>) => [id, spez1, spez2];
+  expect(parts.filter((row) => row['anlage_id'] === id).map(remarks)).toEqual(
+    // the call doesn't tell the second one either, so it is missing where the component was
+    teile.map((each, i) => [each.id, each.spez1, i ? 'bleibt' : '']),
   );
   const expected = server
     .rows('vrk_spezifikation_value_anlagen')

@@ -40,9 +40,8 @@ export const PARTS: Record<'anlagen' | 'raeume', readonly Part[]> = {
       records: replyList(
         'teile',
         'vrk_anlagen_teile',
-        'id anlage_id raum_id typ bezeichnung tech_id spez1 beschreibung anzahl hersteller typ2 lvpos barcode regisfacid printed',
-        // Servers that know one remark alone mean it for both.
-        { ...fromServer, baujahr: { empty: 0 }, spez2: { from: ['spez2', 'spez1'] } },
+        'id anlage_id raum_id typ bezeichnung tech_id spez1 spez2 beschreibung anzahl hersteller typ2 lvpos barcode regisfacid printed',
+        { ...fromServer, baujahr: { empty: 0 } },
       ),
       values: 'spezr',
     },
@@ -94,8 +93,16 @@ export async function replaceRecord(
       deleteValues(part, ids),
       deleteValues(part, stored.$asScalar()),
       qb.deleteFrom(table).where(owner, '=', id).where('id', 'not in', ids),
-      putRecords(records, told),
+      putRecords(records, part === 'teile' ? await withRemarks(tx, told) : told),
       insertValues(part, lists[values] as Parameters<typeof insertValues>[1]),
     ]);
   }
+}
+
+/** Replies may lack the second remark. The device's own stays then: it goes up with the next change. */
+async function withRemarks(tx: Db, parts: readonly Entries[]): Promise<Entries[]> {
+  const ids = among(parts.map(({ id }) => Number(id)));
+  const stored = qb.selectFrom('vrk_anlagen_teile').select(['id', 'spez2']).where('id', 'in', ids);
+  const own = new Map((await tx.query(stored)).rows.map(({ id, spez2 }) => [id, spez2]));
+  return parts.map((part) => ({ spez2: own.get(Number(part['id'])), ...part }));
 }
