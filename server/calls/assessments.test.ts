@@ -6,7 +6,7 @@ import { portfolio } from '../portfolio/portfolio.ts';
 import { Store } from '../store.ts';
 import { assessments } from './assessments.ts';
 import { locks } from './locks.ts';
-import { testRequest } from './test-request.ts';
+import { asKept, testRequest } from './test-request.ts';
 
 const LOCAL = 1_000_000;
 
@@ -49,7 +49,7 @@ function made({ zb, zbd, zbq }: Download) {
   return {
     zb: [{ ...own, zb_id, online_id: 0 }],
     zbd: zbd.map((row) => local(row, 'zb_id', 'zbd_id')),
-    zbq: zbq.map((row) => local(row, 'zb_id', 'zbd_id')),
+    zbq: zbq.map((row) => local(asKept(row), 'zb_id', 'zbd_id')),
     zbspez: [{ id: 1, target_id: zb_id, spez_id: 33, value: 'Übergabe' }],
   };
 }

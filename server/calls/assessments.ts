@@ -2,13 +2,13 @@ import type { NewRow } from '../../src/app/services/db/schema.ts';
 import { addedToAssessment } from '../portfolio/assessment.ts';
 import type { Store } from '../store.ts';
 import { type CallRequest, idList, rowList } from './call.ts';
-import { all, measuresOf, withoutEmpty } from './checks.ts';
+import { all, measuresOf, UNANSWERED, withoutEmpty } from './checks.ts';
 import { type CheckKind, keepChecks } from './keep-checks.ts';
 import { asText, list, rowsOf } from './lists.ts';
 import { freeOf } from './locks.ts';
 import { type DeviceRow, keepValue, pick } from './master-data.ts';
 import { recordsOf } from './mst.ts';
-import { KINDS } from './mst-kinds.ts';
+import { KINDS, type Kind } from './mst-kinds.ts';
 
 const FOUND = list(
   'vrk_zustandsbewertung',
@@ -32,9 +32,38 @@ const HEADERS = all('vrk_zustandsbewertung_detail', asText('zb_id', 'raum_id', '
 ]);
 const ANSWERS = all(
   'vrk_zustandsbewertung_questions',
-  asText('zbd_id', 'quest_id', 'punkte', 'hide'),
+  { ...asText('zbd_id', 'quest_id', 'hide'), ...UNANSWERED },
   ['zbq_id', 'change'],
 );
+/** The download of defects alone tells more. */
+const DEFECTS: Kind = {
+  ...KINDS['mgl']!,
+  records: list(
+    'vrk_mangel',
+    [
+      'anlage_id',
+      'teil_id',
+      'raum_id',
+      'objekt_id',
+      'bezeichnung',
+      'bemerkung_nf1',
+      'bemerkung_nf2',
+      'ersteller_id',
+      'datum_ma',
+      'datum',
+      'tech_id',
+      'tech_name',
+      'status',
+      'adress_id',
+      'bilderliste',
+      'ihtermin',
+      'mangeltyp',
+      'mangeltech_id',
+      'zb_id',
+    ],
+    { online_id: 'id' },
+  ),
+};
 
 /** What a device tells of an assessment; it sends neither its scale nor the name of its object. */
 const OF_THE_ASSESSMENT = [
@@ -119,7 +148,7 @@ export const assessments = {
       'mgl',
       found.map(({ id }) => id),
     );
-    const { data: mangel, spez: mangel_spez } = recordsOf(store, KINDS['mgl']!, defects);
+    const { data: mangel, spez: mangel_spez } = recordsOf(store, DEFECTS, defects);
     return {
       zb: rowsOf(store, ASSESSMENTS, 'zb_id', ids),
       ...lists,

@@ -19,6 +19,12 @@ export const all = (
     named,
   );
 
+/** What nobody has answered comes as null. */
+export const UNANSWERED = {
+  punkte: "iif(punkte < 0 AND jein = '', NULL, punkte)",
+  jein: "iif(punkte < 0 AND jein = '', NULL, jein)",
+};
+
 const CHECKS = all('vrk_raumbuch_quickcheck', {
   online_id: 'id',
   ...asText('special', 'maxanzahl', 'akt_id', 'objekt_id'),
@@ -28,7 +34,7 @@ const DETAILS = all(
   asText('quickcheck_id', 'raum_id', 'anlage_id'),
   ['mn'],
 );
-const ANSWERS = all('vrk_raumbuch_questions', asText('quest_id', 'punkte', 'hide'), [
+const ANSWERS = all('vrk_raumbuch_questions', { ...asText('quest_id', 'hide'), ...UNANSWERED }, [
   'sto',
   'stohgl',
 ]);

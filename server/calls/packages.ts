@@ -1,5 +1,5 @@
 import type { Store } from '../store.ts';
-import { all, measuresOf, withoutEmpty } from './checks.ts';
+import { all, measuresOf, UNANSWERED, withoutEmpty } from './checks.ts';
 import { asText, list, rowsOf } from './lists.ts';
 
 const PACKAGE = list('vrk_pakete', ['id', 'name', 'objekt_id', 'info', 'qs']);
@@ -40,9 +40,12 @@ const MEASURES = `coalesce(nullif((SELECT count(*) FROM vrk_massnahmen M
 
 /** What lies beside the packages, by its names in the reply, with the column that names the check. */
 const BESIDE = {
-  a_q: [all('vrk_audit_questions', asText('questid'), ['fail']), 'auditid'],
-  a_qfk: [all('vrk_audit_questionsfk', asText('punkte'), ['fail']), 'auditid'],
-  a_qdup: [all('vrk_audit_questions_dup', asText('komponente'), ['fail']), 'aid'],
+  a_q: [all('vrk_audit_questions', { ...asText('questid'), ...UNANSWERED }, ['fail']), 'auditid'],
+  a_qfk: [all('vrk_audit_questionsfk', UNANSWERED, ['fail']), 'auditid'],
+  a_qdup: [
+    all('vrk_audit_questions_dup', { ...asText('komponente'), ...UNANSWERED }, ['fail']),
+    'aid',
+  ],
   a_qdupkat: [all('vrk_audit_questions_dup_cat', { mncount: MEASURES }, ['app']), 'aid'],
 } as const;
 
@@ -51,10 +54,15 @@ const INSIDE = {
   audits: [CHECKS, 'id'],
   bb: [all('vrk_anlagen_bewertungen'), 'audit_id'],
   bbb: [all('vrk_anlagen_teile_betrieb', asText('bewertung_id'), ['aid']), 'aid'],
-  bbq: [all('vrk_betrieb_questions', { tid: 'teil_id' }, ['aid', 'teil_id']), 'aid'],
+  bbq: [all('vrk_betrieb_questions', { tid: 'teil_id', ...UNANSWERED }, ['aid', 'teil_id']), 'aid'],
   rb: [all('vrk_raumbuch_bewertung'), 'audit_id'],
   rbb: [all('vrk_raum_reinigung', { online_id: 'id' }, ['aid', 'id']), 'aid'],
-  rbq: [all('vrk_reinigung_questions', asText('bewertung_id', 'questid'), ['aid']), 'aid'],
+  rbq: [
+    all('vrk_reinigung_questions', { ...asText('bewertung_id', 'questid'), ...UNANSWERED }, [
+      'aid',
+    ]),
+    'aid',
+  ],
 } as const;
 
 const listsOf = (store: Store, kinds: typeof BESIDE | typeof INSIDE, ids: readonly number[]) =>

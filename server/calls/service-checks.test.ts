@@ -7,7 +7,7 @@ import { Store } from '../store.ts';
 import { locks } from './locks.ts';
 import { serviceCheckUpload } from './service-check-upload.ts';
 import { serviceChecks } from './service-checks.ts';
-import { testRequest } from './test-request.ts';
+import { asKept, testRequest } from './test-request.ts';
 
 const LOCAL = 1_000_000;
 
@@ -41,7 +41,7 @@ function sent({ pakete: [paket], ...beside }: Element): Record<string, Row[]> {
     [row['raum_id'], row['anlage_id'], row['tid'] ?? row['teil_id']].join();
   const rated = (answers: Row[] = [], elements: Row[] = [], remark: string) =>
     answers.map((row): Row => ({
-      ...row,
+      ...asKept(row),
       aid: check['id'],
       online_id: row['id'],
       bemerkung1: elements.find((element) => place(element) === place(row))?.[remark],

@@ -16,3 +16,9 @@ export const testRequest = (
   file: undefined,
   note() {},
 });
+
+/** An answer as devices keep it and send it back: not given yet is no null there. */
+export const asKept = <Row extends object>(row: Row): Row => ({
+  ...row,
+  ...('jein' in row && row.jein === null && { jein: '', punkte: -1 }),
+});

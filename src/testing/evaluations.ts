@@ -11,7 +11,7 @@ import { signedIn } from './server';
 export interface EvaluationTransfer {
   readonly server: TrialServer;
   readonly db: DbService;
-  /** What the user was asked, who agrees to everything, and told. */
+  /** What the user was asked, who agrees to everything and takes the first of several answers, and told. */
   readonly asked: string[];
   readonly told: string[];
 }
@@ -24,6 +24,7 @@ export async function evaluationTransfer(): Promise<EvaluationTransfer> {
   const [asked, told]: string[][] = [[], []];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0);
+  vi.spyOn(overlays, 'choose').mockImplementation(async (text) => asked.push(text) * 0);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
   await downloadPlaces(server, db);
   await db.querybatch([insertMany('vrk_questions', server.rows('vrk_questions'))]);

@@ -15,10 +15,8 @@ export type Names<Text extends string> = Text extends `${infer Name} ${infer Mor
   ? Name | Names<More>
   : Text;
 
-/** Where a column takes its value when it isn't the entry of the same name. */
-type Sources<T extends TableName> = Partial<
-  Record<ColumnName<T>, string | Partial<Pick<Source, 'from' | 'empty'>>>
->;
+/** Where a column takes its value when it isn't the entry of the same name, or is none. */
+type Sources<T extends TableName> = Partial<Record<ColumnName<T>, string | Partial<Source>>>;
 
 /**
  * Names the columns that a list brings, with blanks between them. Every other column gets its

@@ -1,5 +1,6 @@
 import type { Db } from '../db/db.service';
 import type { PictureOwner } from '../pictures/kinds';
+import type { Pictures } from '../pictures/pictures.service';
 import type { LockKind, Locks } from '../server/locks';
 
 /**
@@ -9,6 +10,8 @@ import type { LockKind, Locks } from '../server/locks';
 export interface Delivery {
   /** What is on the device already and would be replaced, though it is not the same. */
   clashes(db: Db): Promise<readonly Clash[]>;
+  /** All that was entered would go, photos too; otherwise these stay. */
+  readonly replacesAll?: boolean;
   /** Those with a server id in `stay` remain as they are here, and are locked like the others. */
   store(tx: Db, stay: ReadonlySet<number>): Promise<Stored>;
 }
@@ -18,6 +21,8 @@ export interface Clash {
   readonly name: string;
   /** It was surely changed here; otherwise nobody can tell who changed it. */
   readonly changed: boolean;
+  /** The text that says why it can't be replaced, where users wouldn't expect that. */
+  readonly why?: 'partly';
 }
 
 export interface Stored {
@@ -30,6 +35,8 @@ export interface Stored {
   readonly pictures: readonly PictureList[];
   /** How many rooms and installations they name that aren't on the device: no page can show these. */
   readonly unknown?: number;
+  /** Deletes the files of what was replaced. */
+  removeFiles?(pictures: Pictures): Promise<void>;
 }
 
 /** The pictures that the server has of a record. */

@@ -2,13 +2,14 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../db/db.service';
+import { Pictures } from '../pictures/pictures.service';
 import { ServerError } from '../server/call';
 import { type LockKind, Locks } from '../server/locks';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { listed } from './record-names';
-import type { Delivery, Stored } from './delivery';
+import type { Clash, Delivery, Stored } from './delivery';
 import { DownloadPictures } from './download-pictures.service';
 import { UploadRoad } from './upload-road.service';
 
@@ -26,7 +27,8 @@ export class DownloadRoad {
   readonly #db = inject(DbService);
   readonly #locks = inject(Locks);
   readonly #overlays = inject(OverlaysService);
-  readonly #pictures = inject(DownloadPictures);
+  readonly #pictures = inject(Pictures);
+  readonly #serverPictures = inject(DownloadPictures);
   readonly #translate = inject(TranslateService);
   readonly #uploads = inject(UploadRoad);
 
@@ -66,13 +68,14 @@ export class DownloadRoad {
     this.#overlays.dowait();
     void this.#locks.endLeft();
     try {
-      const stored = await this.#bring(fetch);
+      const stored = await this.#bring(fetch, problems);
       count = stored.count;
       if (count < chosen) problems.push(this.#text('missing', { count: chosen - count }));
       if (stored.unknown) problems.push(this.#text('unknown', { count: stored.unknown }));
       // photos take long: should the app end meanwhile, nobody else works on the records
       problems.push(await this.#lock(stored));
-      problems.push(await this.#pictures.getImages(stored.pictures));
+      await stored.removeFiles?.(this.#pictures);
+      problems.push(await this.#serverPictures.getImages(stored.pictures));
     } catch (error) {
       problems.push((error as Error).message);
     }
@@ -82,26 +85,29 @@ export class DownloadRoad {
     return count > 0;
   }
 
-  async #bring(fetch: () => Promise<Delivery>): Promise<Stored> {
+  async #bring(fetch: () => Promise<Delivery>, problems: string[]): Promise<Stored> {
     const delivery = await this.#step('GENERAL.ALERTS.downloaderror', fetch());
     const store = async () => {
-      const stay = await this.#staying(delivery);
+      const stay = await this.#staying(delivery, problems);
       return this.#db.transaction((tx) => delivery.store(tx, stay));
     };
     return this.#step('GENERAL.ALERTS.nosave', store());
   }
 
   /** What was changed here stays. Where nobody knows who changed it the user decides. */
-  async #staying(delivery: Delivery): Promise<ReadonlySet<number>> {
+  async #staying(delivery: Delivery, problems: string[]): Promise<ReadonlySet<number>> {
     const found = await delivery.clashes(this.#db);
     const changed = found.filter((each) => each.changed);
     const unclear = found.filter((each) => !each.changed);
-    const stay = unclear.length && !(await this.#mayReplace(unclear)) ? found : changed;
+    const partly = found.filter(({ why }) => why === 'partly');
+    if (partly.length) problems.push(this.#text('partly', { names: namesOf(partly) }));
+    const asked = delivery.replacesAll ? 'changed' : 'differs';
+    const stay = unclear.length && !(await this.#mayReplace(asked, unclear)) ? found : changed;
     return new Set(stay.map(({ online_id }) => online_id));
   }
 
-  async #mayReplace(records: readonly { readonly name: string }[]): Promise<boolean> {
-    const question = this.#text('differs', { names: listed(records.map(({ name }) => name)) });
+  async #mayReplace(asked: string, records: readonly Clash[]): Promise<boolean> {
+    const question = this.#text(asked, { names: namesOf(records) });
     const answers = [this.#text('keep'), this.#text('replace')];
     const header = this.#translate.instant('GENERAL.ALERTS.confirm');
     return (await this.#overlays.choose(question, header, answers)) === 1;
@@ -133,6 +139,8 @@ export class DownloadRoad {
     return this.#translate.instant(`GENERAL.ALERTS.download.${key}`, values);
   }
 }
+
+const namesOf = (records: readonly Clash[]) => listed(records.map(({ name }) => name));
 
 /** What to tell, with what failed. That there is no connection says enough. */
 export function failureText(failed: string, error: unknown): string {

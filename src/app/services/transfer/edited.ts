@@ -14,12 +14,21 @@ export async function editedSince(
   values: readonly SpezValue[] = [],
 ): Promise<Set<number>> {
   const ids = rows.map(({ id }) => id);
-  const now = states(
+  const now = await statesNow(db, kind, ids);
+  const sent = states(rows, values);
+  return new Set(ids.filter((id) => now.get(id) !== sent.get(id)));
+}
+
+/** By id a text that differs as soon as anything in the record's row or field values does. */
+export async function statesNow(
+  db: Db,
+  kind: ElementKind,
+  ids: readonly number[],
+): Promise<ReadonlyMap<number, string>> {
+  return states(
     (await db.query(withIds(kind, ids))).rows,
     (await getSpez(db, kind, ids)).spezliste,
   );
-  const sent = states(rows, values);
-  return new Set(ids.filter((id) => now.get(id) !== sent.get(id)));
 }
 
 function states(

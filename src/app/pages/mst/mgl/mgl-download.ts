@@ -1,10 +1,9 @@
 import { computed, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import type { Entries } from '../../../platform/sqlite/records';
 import { Server } from '../../../services/server/call';
 import { ObjectCache } from '../../../services/server/objects';
-import { defectDelivery } from '../../../services/transfer/defect-delivery';
+import { askForDefects, defectDelivery } from '../../../services/transfer/defect-delivery';
 import type { DownloadKind, Found } from '../../../services/transfer/download-search';
 import type { EntryRow } from '../../list/rows';
 import { daysField, objectField } from '../search-fields';
@@ -60,11 +59,7 @@ export function mglDownload(): DownloadKind<FoundMgl, MglFilter> {
       });
     },
     async fetch([data1, data2]) {
-      const { data, spez } = await server.call<{ data: Entries[]; spez?: Entries[] }>(
-        'downloadMst',
-        { typ: 'mgl' },
-        { body: { data1, data2 }, lists: ['data'], mayLack: ['spez'] },
-      );
+      const { data, spez } = await askForDefects(server, data1, data2);
       return defectDelivery(data, spez);
     },
   };

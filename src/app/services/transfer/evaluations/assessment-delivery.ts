@@ -1,24 +1,28 @@
 import type { Db } from '../../db/db.service';
 import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
+import { among, qb } from '../../db/statements';
 import type { Server } from '../../server/call';
-import { defectDelivery } from '../defect-delivery';
+import { askForDefects, defectDelivery, type Defects } from '../defect-delivery';
 import type { Delivery, Stored } from '../delivery';
+import { noteFetched } from './as-fetched';
 import { unknownElements } from './assessment-elements';
+import { clashingCopies, makeRoom } from './copies';
 import {
+  ANSWER,
   answerCategories,
   measureDelivery,
   numbersIn,
   type Records,
   recordsOf,
+  stayingOf,
   storeFound,
 } from './reply-records';
-import { missingHere } from './sent-checks';
 
 /** Assessments with all that belongs to them. A list without entries may be missing. */
 type Assessments = {
   readonly [list in 'zb' | 'zbd' | 'zbq' | 'mn' | 'mnspez']?: Records;
 } & {
-  readonly mangel?: { readonly mangel?: Records; readonly mangel_spez?: Records } | null;
+  readonly mangel?: { readonly mangel?: Records } | null;
 };
 
 const ASSESSMENTS = replyList(
@@ -35,7 +39,8 @@ const ELEMENTS = replyList(
 const ANSWERS = replyList(
   'zbq',
   'vrk_zustandsbewertung_questions',
-  'zb_id zbd_id objekt_id raum_id anlage_id gebaeude_id quest_id jein punkte bemerkung tech_id hide',
+  'zb_id zbd_id objekt_id raum_id anlage_id gebaeude_id quest_id bemerkung tech_id hide',
+  ANSWER,
 );
 
 /**
@@ -48,28 +53,46 @@ export async function fetchAssessments(server: Server, ids: readonly number[]): 
     {},
     { body: { data1: ids }, lists: ['zb'], mayLack: ['zbd', 'zbq', 'mn', 'mnspez'] },
   );
+  // it tells only a part of each defect, and their next upload would empty the rest
+  const named = numbersIn(reply.mangel?.mangel, 'online_id');
+  const defects = named.length ? await askForDefects(server, named) : { data: [] };
+  const came = numbersIn(reply.zb, 'zb_id');
   return {
-    // those that are here stay as they are
-    clashes: async () => [],
-    store: (tx) => storeAssessments(tx, reply),
+    clashes: (db) => clashingCopies(db, 'assessment', came),
+    replacesAll: true,
+    async store(tx, stay) {
+      const { fresh, removeFiles } = await makeRoom(tx, 'assessment', came, stay);
+      const { locks, pictures } = await store(tx, reply, defects, fresh);
+      const unknown = await unknownElements(tx, [...fresh]);
+      return { count: came.length, locks: { ...locks, zb: came }, pictures, unknown, removeFiles };
+    },
   };
 }
 
-async function storeAssessments(tx: Db, reply: Assessments): Promise<Stored> {
-  const came = numbersIn(reply.zb, 'zb_id');
-  const fresh = await missingHere(tx, 'assessment', came);
-  const store = (list: ReplyList, records: Records) =>
+/** Completes with what there is to do for the defects. */
+async function store(
+  tx: Db,
+  reply: Assessments,
+  { data, spez }: Defects,
+  fresh: ReadonlySet<number>,
+): Promise<Stored> {
+  const put = (list: ReplyList, records: Records) =>
     putRecords(list, recordsOf(fresh, records, 'zb_id'));
   await tx.querybatch([
-    store(ASSESSMENTS, reply.zb),
-    store(ELEMENTS, reply.zbd),
-    store(ANSWERS, reply.zbq),
+    put(ASSESSMENTS, reply.zb),
+    put(ELEMENTS, reply.zbd),
+    put(ANSWERS, reply.zbq),
     answerCategories('zb', [...fresh]),
   ]);
   await storeFound(tx, measureDelivery(recordsOf(fresh, reply.mn, 'aid'), reply.mnspez));
-  const { mangel, mangel_spez } = reply.mangel ?? {};
-  const defects = defectDelivery(recordsOf(fresh, mangel, 'zb_id'), mangel_spez);
-  const { locks, pictures } = await storeFound(tx, defects);
-  const unknown = await unknownElements(tx, [...fresh]);
-  return { count: came.length, locks: { ...locks, zb: came }, pictures, unknown };
+  const found = recordsOf(fresh, data, 'zb_id');
+  const defects = defectDelivery(found, spez);
+  const stay = await stayingOf(tx, defects);
+  const stored = await defects.store(tx, stay);
+  const taken = numbersIn(found, 'online_id').filter((id) => !stay.has(id));
+  const rows = qb.selectFrom('vrk_mangel').select('id').where('online_id', 'in', among(taken));
+  const ids = (await tx.query(rows)).rows.map(({ id }) => id);
+  await noteFetched(tx, 'mangel', ids);
+  await noteFetched(tx, 'assessment', [...fresh]);
+  return stored;
 }

@@ -62,11 +62,16 @@ describe('one from the server', () => {
   });
   const found = () => [`zb ${zb_id}`, ...defects.map((id) => `mgl ${id}`)];
 
-  it('comes with whole defects, goes back unharmed, and is free for others then', async () => {
+  it('comes with whole defects, goes back with the changed one alone, and is free for others then', async () => {
     // the next ones that are made here get the ids after these
     await insert(db, 'vrk_massnahmen', { id: A, mn_art: 'Standart' });
     const before = server.rows('vrk_mangel');
-    const answers = server.rows('vrk_zustandsbewertung_questions').length;
+    const answers = () =>
+      server
+        .rows('vrk_zustandsbewertung_questions')
+        .map((row) => [row.zb_id, row.zbd_id, row.quest_id, row.jein, row.punkte].join())
+        .sort();
+    const answered = answers();
     expect(await download(zb_id)).toBe(true);
     expect([told, locked(server).sort()]).toEqual([[], found().sort()]);
     const ids = 'SELECT id, online_id FROM vrk_mangel ORDER BY id';
@@ -84,12 +89,22 @@ describe('one from the server', () => {
     expect(await photos()).toHaveLength(1);
 
     await sql('DELETE FROM vrk_massnahmen WHERE aid = 0');
+    // whoever keeps what is here keeps it for the upload
+    await addPhoto(db, TestBed.inject(Files), 'zbmglbilder', A, { objekt_id: zb_id });
+    await download(zb_id);
+    expect(asked).toEqual([expect.stringMatching(/Räume Rathaus$/)]);
+    const calls = vi.spyOn(TestBed.inject(Server), 'call');
     await upload.upload([zb_id]);
     expect(told).toEqual(['1 Eintrag ist hochgeladen.']);
     expect([locked(server), await left(), await photos()]).toEqual([[], [], []]);
+    const sent = calls.mock.calls.filter(([func]) => func === 'uploadmst');
+    expect(sent.map(([, , options]) => options?.body)).toEqual([
+      expect.objectContaining({ mgl: [expect.objectContaining({ id: A })] }),
+    ]);
     const kept = ({ change: _, ...defect }: (typeof before)[number]) => defect;
     expect(server.rows('vrk_mangel').map(kept)).toEqual(before.map(kept));
-    expect(server.rows('vrk_zustandsbewertung_questions').length).toBe(answers);
+    expect(server.photos()).toHaveLength(1);
+    expect(answers()).toEqual(answered);
   });
 
   it('keeps what was changed here, also a defect that came without it', async () => {

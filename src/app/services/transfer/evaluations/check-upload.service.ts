@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { type Db, DbService } from '../../db/db.service';
 import type { BatchElement, Statement } from '../../db/statements';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { Pictures } from '../../pictures/pictures.service';
 import { ServerConnection } from '../../server/connection';
 import { heldByPlaces } from '../holders';
 import type { SentKind } from '../record-names';
@@ -14,6 +15,7 @@ import { type ModuleTask, ModuleUpload } from '../module-upload.service';
 import { named, type UploadResults } from '../upload-results';
 import { deleteChecks, findingsIn, idsOf, sentAs } from './findings';
 import { markSent, sentPairs } from './sent-checks';
+import { putAwayUnchanged } from './unchanged-defects';
 
 /** In this the uploads of evaluations differ. */
 export interface CheckWay {
@@ -49,6 +51,7 @@ export class CheckUpload {
   readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #modules = inject(ModuleUpload);
+  readonly #pictures = inject(Pictures);
   readonly #post = inject(RecordPost);
 
   /**
@@ -118,8 +121,12 @@ export class CheckUpload {
       () => way.measures(this.#modules, measures, sent, { results }),
       async () =>
         faults.length && free('sto', await this.#modules.qcstohochladen(faults, { results })),
-      async () =>
-        free('mgl', await this.#modules.mglhochladen(defects, { parents: sent, results })),
+      async () => {
+        const same = await putAwayUnchanged(this.#db, this.#pictures, defects);
+        await free('mgl', same);
+        const changed = defects.filter((id) => !same.some(({ altID }) => altID === id));
+        await free('mgl', await this.#modules.mglhochladen(changed, { parents: sent, results }));
+      },
     ];
     for (const step of steps) await step().catch((error) => results.failed(error));
   }

@@ -1,8 +1,11 @@
 import type { Db } from '../../db/db.service';
 import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
 import type { Server } from '../../server/call';
-import type { Delivery, Stored } from '../delivery';
+import type { Delivery } from '../delivery';
+import { noteFetched } from './as-fetched';
+import { clashingCopies, makeRoom } from './copies';
 import {
+  ANSWER,
   answerCategories,
   measureDelivery,
   numbersIn,
@@ -10,7 +13,6 @@ import {
   recordsOf,
   storeFound,
 } from './reply-records';
-import { missingHere } from './sent-checks';
 
 /** Quick checks with all that belongs to them. A list without entries may be missing. */
 export type QuickChecks = {
@@ -31,8 +33,8 @@ const ELEMENTS = replyList(
 const ANSWERS = replyList(
   'fragen',
   'vrk_raumbuch_questions',
-  'quickcheck_id quickcheckd_id objekt_id raum_id anlage_id quest_id jein punkte bemerkung change hide tech_id',
-  { online_id: 'id' },
+  'quickcheck_id quickcheckd_id objekt_id raum_id anlage_id quest_id bemerkung change hide tech_id',
+  { online_id: 'id', ...ANSWER },
 );
 
 /** Asks the server for quick checks with their answers and measures. Runs in `DownloadRoad.go`. */
@@ -42,28 +44,31 @@ export async function fetchQuickChecks(server: Server, ids: readonly number[]): 
     {},
     { body: { data1: ids }, mayLack: ['qc', 'detail', 'fragen', 'mn', 'mnspez'] },
   );
+  return quickCheckDelivery(reply);
+}
+
+export function quickCheckDelivery(reply: QuickChecks): Delivery {
+  const came = numbersIn(reply.qc, 'id');
   return {
-    // those that are here stay as they are
-    clashes: async () => [],
-    store: (tx) => storeQuickChecks(tx, reply),
+    clashes: (db) => clashingCopies(db, 'quickcheck', came),
+    replacesAll: true,
+    async store(tx, stay) {
+      const { fresh, removeFiles } = await makeRoom(tx, 'quickcheck', came, stay);
+      await store(tx, reply, fresh);
+      return { count: came.length, locks: { qc: came }, pictures: [], removeFiles };
+    },
   };
 }
 
-/**
- * Stores checks that aren't on the device yet. In them somebody may have answered, so those that are
- * keep all that they have here.
- */
-export async function storeQuickChecks(tx: Db, reply: QuickChecks): Promise<Stored> {
-  const came = numbersIn(reply.qc, 'id');
-  const fresh = await missingHere(tx, 'quickcheck', came);
-  const store = (list: ReplyList, records: Records, check: string) =>
+async function store(tx: Db, reply: QuickChecks, fresh: ReadonlySet<number>): Promise<void> {
+  const put = (list: ReplyList, records: Records, check: string) =>
     putRecords(list, recordsOf(fresh, records, check));
   await tx.querybatch([
-    store(CHECKS, reply.qc, 'id'),
-    store(ELEMENTS, reply.detail, 'quickcheck_id'),
-    store(ANSWERS, reply.fragen, 'quickcheck_id'),
+    put(CHECKS, reply.qc, 'id'),
+    put(ELEMENTS, reply.detail, 'quickcheck_id'),
+    put(ANSWERS, reply.fragen, 'quickcheck_id'),
     answerCategories('qc', [...fresh]),
   ]);
   await storeFound(tx, measureDelivery(recordsOf(fresh, reply.mn, 'aid'), reply.mnspez));
-  return { count: came.length, locks: { qc: came }, pictures: [] };
+  await noteFetched(tx, 'quickcheck', [...fresh]);
 }

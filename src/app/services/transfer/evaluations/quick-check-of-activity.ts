@@ -3,14 +3,15 @@ import { inject } from '@angular/core';
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import type { Trip } from '../freight';
-import { type QuickChecks, storeQuickChecks } from './quick-check-delivery';
+import { quickCheckDelivery, type QuickChecks } from './quick-check-delivery';
 import { QuickCheckUpload } from './quick-check-upload.service';
+import { storeFound } from './reply-records';
 
 /** For activities with a quick check: it comes with them, and goes up after them. */
 export const quickCheckOfActivity = {
   record: 'quickcheck',
   store: (tx: Db, { qcdata }: Entries) =>
-    storeQuickChecks(tx, (qcdata ?? {}) as unknown as QuickChecks),
+    storeFound(tx, quickCheckDelivery((qcdata ?? {}) as unknown as QuickChecks)),
   /** Call it in an injection context. */
   send: (ids: readonly number[], trip: Trip) => inject(QuickCheckUpload).send(ids, trip),
 } as const;

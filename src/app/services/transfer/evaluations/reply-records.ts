@@ -23,6 +23,12 @@ export function recordsOf(
   return (records ?? []).filter((each) => evaluations.has(Number(each[entry])));
 }
 
+/** Nobody has answered what comes as null: that is neither a "no" nor 0 points. */
+export const ANSWER = {
+  jein: { missing: '', nullable: false },
+  punkte: { missing: -1, nullable: false },
+};
+
 const nobody = { empty: 0 };
 const MEASURES = replyList(
   'mn',
@@ -41,10 +47,13 @@ export function measureDelivery(measures: readonly Entries[], values: Records): 
   });
 }
 
-/** Stores what was found in evaluations. What is here already stays: somebody may work on it. */
+/** Stores what comes along with something else. What was changed here stays, without a question. */
 export async function storeFound(tx: Db, found: Delivery): Promise<Stored> {
-  const here = await found.clashes(tx);
-  return found.store(tx, new Set(here.map(({ online_id }) => online_id)));
+  return found.store(tx, await stayingOf(tx, found));
+}
+
+export async function stayingOf(tx: Db, found: Delivery): Promise<ReadonlySet<number>> {
+  return new Set((await found.clashes(tx)).map(({ online_id }) => online_id));
 }
 
 /** No upload tells the server in which category a question was asked. */

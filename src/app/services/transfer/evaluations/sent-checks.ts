@@ -60,19 +60,6 @@ export async function photoOwners(
   return [...ids, ...sent.map(({ neuID }) => neuID)];
 }
 
-/** Those among the server's evaluations that aren't on this device, by the ids that it knows them by. */
-export async function missingHere(
-  db: Db,
-  record: CheckRecord,
-  ids: readonly number[],
-): Promise<ReadonlySet<number>> {
-  const { table, key } = CHECKS[record];
-  const sql = `SELECT iif(online_id < 0, -online_id, ${key}) AS id FROM ${table}`;
-  const { rows } = await db.query<{ id: number }>({ sql, parameters: [] });
-  const here = new Set(rows.map(({ id }) => id));
-  return new Set(ids.filter((id) => !here.has(id)));
-}
-
 /** For the transaction that takes the server's reply. */
 export function markSent(record: CheckRecord, pairs: readonly IdPair[]): ManyRows {
   const { table, key } = CHECKS[record];

@@ -5,8 +5,16 @@ import { qb } from '../../db/statements';
 import type { Server } from '../../server/call';
 import type { Locks } from '../../server/locks';
 import type { Delivery } from '../delivery';
-import { measureDelivery, numbersIn, type Records, recordsOf, storeFound } from './reply-records';
-import { missingHere } from './sent-checks';
+import { noteFetched } from './as-fetched';
+import { clashingCopies, makeRoom } from './copies';
+import {
+  ANSWER,
+  measureDelivery,
+  numbersIn,
+  type Records,
+  recordsOf,
+  storeFound,
+} from './reply-records';
 import { putRatings } from './service-check-ratings';
 
 /** Packages of service checks. Lists without entries may be missing, here and in a package. */
@@ -43,19 +51,21 @@ const BESIDE = [
     replyList(
       'a_q',
       'vrk_audit_questions',
-      'auditid questid jein punkte bemerkung change nichtrelevant',
+      'auditid questid bemerkung change nichtrelevant',
+      ANSWER,
     ),
   ],
   [
     'auditid',
-    replyList('a_qfk', 'vrk_audit_questionsfk', 'auditid questid jein punkte bemerkung change'),
+    replyList('a_qfk', 'vrk_audit_questionsfk', 'auditid questid bemerkung change', ANSWER),
   ],
   [
     'aid',
     replyList(
       'a_qdup',
       'vrk_audit_questions_dup',
-      'aid qid kid jein punkte bemerkung komponente nichtrelevant',
+      'aid qid kid bemerkung komponente nichtrelevant',
+      ANSWER,
     ),
   ],
   [
@@ -78,22 +88,20 @@ export async function fetchServiceChecks(
   const reply = await server.call<ServiceChecks[] | null>('downloadPakete', {}, { body });
   // without any package there may be no list
   const parts = Array.isArray(reply) ? reply : [];
+  const checks = serviceCheckDelivery(parts);
   return {
-    // those that are here stay as they are
-    clashes: async () => [],
-    async store(tx) {
+    ...checks,
+    async store(tx, stay) {
       const catalogue = parts.at(0)?.measure_cat;
       if (catalogue) {
         const old = qb.deleteFrom('vrk_massnahmen_katalog');
         await tx.querybatch([old, putRecords(CATALOGUE, catalogue)]);
       }
-      const data = await storeServiceChecks(tx, parts);
-      const checks = parts
-        .flatMap(({ pakete }) => pakete ?? [])
-        .flatMap(({ audits }) => audits ?? []);
-      const lock = (locks: Locks) =>
-        locks.lock('qs', numbersIn(checks, 'id'), () => lockPackages(server, data));
-      return { count: data.length, locks: {}, lock, pictures: [] };
+      const packages = packagesIn(parts);
+      const ids = numbersIn(checksIn(packages), 'id');
+      const data = packages.map(({ id }) => Number(id));
+      const lock = (locks: Locks) => locks.lock('qs', ids, () => lockPackages(server, data));
+      return { ...(await checks.store(tx, stay)), lock };
     },
   };
 }
@@ -104,25 +112,40 @@ async function lockPackages(server: Server, data: readonly number[]): Promise<vo
   await server.call('set_paketoffline', {}, options);
 }
 
-/**
- * Stores checks that aren't on the device yet. In them somebody may have answered, so those that are
- * keep all that they have here. Completes with the ids of their packages.
- */
-export async function storeServiceChecks(
+/** One without checks is of no use. */
+const packagesIn = (parts: readonly ServiceChecks[]) =>
+  parts.flatMap(({ pakete }) => pakete ?? []).filter(({ qs, audits }) => qs && audits?.length);
+
+const checksIn = (packages: readonly Package[]) => packages.flatMap(({ audits }) => audits ?? []);
+
+/** The packages are locked by a call of their own. */
+export function serviceCheckDelivery(parts: readonly ServiceChecks[]): Delivery {
+  const packages = packagesIn(parts);
+  const came = numbersIn(checksIn(packages), 'id');
+  return {
+    clashes: (db) => clashingCopies(db, 'servicecheck', came),
+    replacesAll: true,
+    async store(tx, stay) {
+      const { fresh, removeFiles } = await makeRoom(tx, 'servicecheck', came, stay);
+      await store(tx, parts, fresh);
+      return { count: packages.length, locks: {}, pictures: [], removeFiles };
+    },
+  };
+}
+
+async function store(
   tx: Db,
   parts: readonly ServiceChecks[],
-): Promise<number[]> {
-  const packages = parts
-    .flatMap(({ pakete }) => pakete ?? [])
-    .filter(({ qs, audits }) => qs && audits?.length);
-  const came = packages.flatMap(({ id, audits }) =>
-    (audits ?? []).map((check) => ({ ...check, pakete_id: id, quest_first: '[]' })),
-  );
-  const fresh = await missingHere(tx, 'servicecheck', numbersIn(came, 'id'));
+  fresh: ReadonlySet<number>,
+): Promise<void> {
+  const packages = packagesIn(parts);
   const used = packages.filter(({ audits }) => recordsOf(fresh, audits, 'id').length);
+  const checks = used.flatMap(({ id, audits }) =>
+    recordsOf(fresh, audits, 'id').map((check) => ({ ...check, pakete_id: id, quest_first: '[]' })),
+  );
   await tx.querybatch([
     putRecords(PACKAGES, used as unknown as readonly Entries[]),
-    putRecords(CHECKS, recordsOf(fresh, came, 'id')),
+    putRecords(CHECKS, checks),
     ...BESIDE.map(([check, list]) =>
       putRecords(list, recordsOf(fresh, recordsIn(parts, list), check)),
     ),
@@ -131,7 +154,7 @@ export async function storeServiceChecks(
   const measures = packages.flatMap(({ mn }) => mn ?? []);
   const values = packages.flatMap(({ mnspez }) => mnspez ?? []);
   await storeFound(tx, measureDelivery(recordsOf(fresh, measures, 'aid'), values));
-  return packages.map(({ id }) => Number(id));
+  await noteFetched(tx, 'servicecheck', [...fresh]);
 }
 
 function recordsIn(holders: readonly object[], { insert }: ReplyList): readonly Entries[] {

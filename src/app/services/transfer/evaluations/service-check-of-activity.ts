@@ -3,14 +3,15 @@ import { inject } from '@angular/core';
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import type { Trip } from '../freight';
-import { type ServiceChecks, storeServiceChecks } from './service-check-delivery';
+import { storeFound } from './reply-records';
+import { serviceCheckDelivery, type ServiceChecks } from './service-check-delivery';
 import { ServiceCheckUpload } from './service-check-upload.service';
 
 /** For activities with a service check: it comes with them, and goes up after them. */
 export const serviceCheckOfActivity = {
   record: 'servicecheck',
   store: (tx: Db, { pakete }: Entries) =>
-    storeServiceChecks(tx, [(pakete ?? {}) as unknown as ServiceChecks]),
+    storeFound(tx, serviceCheckDelivery([(pakete ?? {}) as unknown as ServiceChecks])),
   /** Call it in an injection context. */
   send: (ids: readonly number[], trip: Trip, signatureImage: string) =>
     inject(ServiceCheckUpload).send(ids, trip, signatureImage),

@@ -1,7 +1,7 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
 import type { BatchElement } from '../../db/statements';
-import { recordsOf } from './reply-records';
+import { ANSWER, recordsOf } from './reply-records';
 
 const none = { empty: 0 };
 
@@ -22,8 +22,8 @@ const KINDS = [
     answers: replyList(
       'rbq',
       'vrk_reinigung_questions',
-      'aid bewertung_id raum_id datum questid jein punkte hfg hide bemerkung',
-      { online_id: { from: ['id'], ...none } },
+      'aid bewertung_id raum_id datum questid hfg hide bemerkung',
+      { online_id: { from: ['id'], ...none }, ...ANSWER },
     ),
   },
   {
@@ -41,8 +41,8 @@ const KINDS = [
     answers: replyList(
       'bbq',
       'vrk_betrieb_questions',
-      'aid bewertung_id anlage_id questid jein punkte hide bemerkung',
-      { teil_id: 'tid', online_id: { from: ['id'], ...none } },
+      'aid bewertung_id anlage_id questid hide bemerkung',
+      { teil_id: 'tid', online_id: { from: ['id'], ...none }, ...ANSWER },
     ),
   },
 ];

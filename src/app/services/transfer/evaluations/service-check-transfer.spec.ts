@@ -13,7 +13,6 @@ import type { DbService } from '../../db/db.service';
 import type { TableName } from '../../db/schema';
 import { CHECKS } from '../../evaluation/checks';
 import { Server } from '../../server/call';
-import { OverlaysService } from '../../tools/overlays.service';
 import { DownloadRoad } from '../download-road.service';
 import { CheckDeletion } from './check-deletion.service';
 import { sentChecks } from './sent-checks';
@@ -31,8 +30,6 @@ let told: string[];
 beforeEach(async () => {
   ({ server, db, asked, told } = await evaluationTransfer());
   upload = TestBed.inject(ServiceCheckUpload);
-  const overlays = TestBed.inject(OverlaysService);
-  vi.spyOn(overlays, 'choose').mockImplementation(async (text) => asked.push(text) * 0);
   const dialogs = TestBed.inject(DialogService);
   vi.spyOn(dialogs, 'openPopover').mockResolvedValue({ signatureImage: SIGNATURE });
 });
@@ -87,11 +84,11 @@ describe('a package', () => {
     ).toEqual([{ auditid: A, punkte: 3 }]);
     for (const { table, check: column } of CHECKS.servicecheck.below) {
       const of = (row: object) => (row as Record<string, unknown>)[column] === check;
+      // nobody has answered what comes as null
+      const answer = ({ jein, punkte }: Record<string, unknown>) => `${table} ${jein} ${punkte}`;
       const here = await sql(`SELECT * FROM ${table}`);
-      expect([table, here.filter(of).length]).toEqual([
-        table,
-        server.rows(table).filter(of).length,
-      ]);
+      const there = server.rows(table) as unknown as typeof here;
+      expect(here.filter(of).map(answer)).toEqual(there.filter(of).map(answer));
     }
     const components = await sql('SELECT * FROM vrk_betrieb_questions WHERE teil_id > 0');
     expect(components.length).toBeGreaterThan(0);
@@ -110,7 +107,7 @@ describe('a package', () => {
     );
     await download(packageId(TOWN));
     const before = await counts();
-    await sql(`UPDATE vrk_audits SET cta = 77 WHERE id = ${stays}`);
+    await sql(`UPDATE vrk_audits SET quest_hide = '[7]' WHERE id = ${stays}`);
     await upload.upload([sent], true);
     expect([asked[0], told, locked(server)]).toEqual([
       expect.stringMatching(/^Es wurden nicht alle Fragen/),
@@ -123,7 +120,11 @@ describe('a package', () => {
 
     await download(packageId(TOWN));
     expect(await counts()).toEqual(before);
-    expect(await sql(`SELECT cta FROM vrk_audits WHERE id = ${stays}`)).toEqual([{ cta: 77 }]);
+    const kept = await sql(`SELECT quest_hide FROM vrk_audits WHERE id = ${stays}`);
+    expect([asked.at(-1), kept]).toEqual([
+      expect.stringMatching(/Fotos: Glasreinigung Rathaus$/),
+      [{ quest_hide: '[7]' }],
+    ]);
   });
 
   it('is stored whole or not at all, and the old catalogue stays with it', async () => {

@@ -1,0 +1,166 @@
+import { md5 } from 'js-md5';
+
+import type { Db } from '../../db/db.service';
+import { among, insertMany, qb } from '../../db/statements';
+import { ELEMENTS } from '../../elements/kinds';
+import type { Note, NotedKind } from '../../elements/notes';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { listed } from '../../pictures/kinds';
+import { statesNow } from '../edited';
+import { FINDINGS, findingsIn, sentAs } from './findings';
+
+/*
+ * What an evaluation or a defect held when it came from the server is noted with it. While it holds the
+ * same, nobody is asked before it is replaced, and the server needn't get it back.
+ */
+
+type Fetched = CheckRecord | 'mangel';
+type Values = Readonly<Record<string, unknown>>;
+
+const noted = (kind: Fetched): NotedKind => (kind === 'mangel' ? kind : sentAs(kind));
+
+/** For the transaction that stores them. */
+export async function noteFetched(tx: Db, kind: Fetched, ids: readonly number[]): Promise<void> {
+  const notes = await notesNow(tx, kind, ids);
+  await tx.querybatch([
+    qb
+      .deleteFrom('lokal_notes')
+      .where('kind', '=', noted(kind))
+      .where('record_id', 'in', among(ids))
+      .where('note', 'like', 'fetched %'),
+    insertMany(
+      'lokal_notes',
+      [...notes].map(([record_id, note]) => ({ kind: noted(kind), record_id, note })),
+    ),
+  ]);
+}
+
+/** Those among the records that nobody has changed since. */
+export async function asFetched(
+  db: Db,
+  kind: Fetched,
+  ids: readonly number[],
+): Promise<ReadonlySet<number>> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('lokal_notes')
+      .select(['record_id', 'note'])
+      .where('kind', '=', noted(kind))
+      .where('record_id', 'in', among(ids)),
+  );
+  const now = await notesNow(db, kind, ids);
+  const same = rows.filter(({ record_id, note }) => now.get(record_id) === note);
+  return new Set(same.map(({ record_id }) => record_id));
+}
+
+async function notesNow(
+  db: Db,
+  kind: Fetched,
+  ids: readonly number[],
+): Promise<ReadonlyMap<number, Note>> {
+  const states = kind === 'mangel' ? await recorded(db, kind, ids) : await entered(db, kind, ids);
+  return new Map([...states].map(([id, state]) => [id, `fetched ${md5(state)}`]));
+}
+
+/** What users can change in the rows of an evaluation, and what tells there where they did. */
+const ENTERED = [
+  'jein',
+  'punkte',
+  'bemerkung',
+  'zbd_bemerkung',
+  'bb_bemerkung',
+  'bilder',
+  'hide',
+  'nichtrelevant',
+  'value',
+  'name',
+  'elemente',
+  'cat_first',
+  'cat_last',
+  'quest_first',
+  'quest_last',
+  'quest_hide',
+];
+const PLACE = [
+  'raum_id',
+  'anlage_id',
+  'teil_id',
+  'gebaeude_id',
+  'questid',
+  'quest_id',
+  'qid',
+  'komponente',
+  'spez_id',
+];
+
+/**
+ * By evaluation all that was entered and found in it. Whoever only looks at an element leaves rows too:
+ * they are empty, or say the same as the evaluation itself.
+ */
+async function entered(
+  db: Db,
+  record: CheckRecord,
+  ids: readonly number[],
+): Promise<ReadonlyMap<number, string>> {
+  const { table, key, below, fragenbilder } = CHECKS[record];
+  const read = async (from: string, check: string) => {
+    const sql = `SELECT * FROM ${from} WHERE ${check} IN (SELECT value FROM json_each(?))`;
+    return (await db.query<Values>({ sql, parameters: [JSON.stringify(ids)] })).rows;
+  };
+  const checks = new Map((await read(table, key)).map((row) => [Number(row[key]), row]));
+  const states = new Map(
+    [...checks].map(([id, row]) => [id, [JSON.stringify(ENTERED.map((name) => row[name]))]]),
+  );
+  for (const part of below)
+    for (const row of await read(part.table, part.check)) {
+      const id = Number(row[part.check]);
+      const { cat_first, quest_first } = checks.get(id) ?? {};
+      const values = ENTERED.filter((name) => {
+        const value = row[name] ?? '';
+        const blank = ['', '[]', name === 'punkte' ? -1 : 0, cat_first, quest_first];
+        return !blank.includes(value);
+      });
+      if (values.length)
+        states.get(id)?.push(JSON.stringify([...PLACE, ...values].map((name) => row[name])));
+    }
+
+  for (const { id, fname } of await photos(db, fragenbilder, 'objekt_id', ids))
+    states.get(id)?.push(fname);
+  const found = await findingsIn(db, record, ids);
+  for (const kind of FINDINGS) {
+    const own = found.filter((each) => each.kind === kind);
+    const now = await recorded(
+      db,
+      kind,
+      own.map(({ id }) => id),
+    );
+    for (const { id, evaluation } of own) states.get(evaluation)?.push(now.get(id) ?? '');
+  }
+  return new Map([...states].map(([id, parts]) => [id, parts.sort().join('\n')]));
+}
+
+/** The same for what was found. */
+async function recorded(
+  db: Db,
+  kind: (typeof FINDINGS)[number],
+  ids: readonly number[],
+): Promise<ReadonlyMap<number, string>> {
+  const states = new Map(await statesNow(db, kind, ids));
+  for (const { id, fname } of await photos(db, ELEMENTS[kind].bilder, 'lokalid', ids))
+    states.set(id, `${states.get(id)} ${fname}`);
+  return states;
+}
+
+/** Photos that were taken here. A record that was left in a hurry may not have counted them. */
+async function photos(
+  db: Db,
+  kinds: readonly string[],
+  column: 'lokalid' | 'objekt_id',
+  ids: readonly number[],
+): Promise<{ id: number; fname: string }[]> {
+  const sql = `SELECT ${column} AS id, fname FROM bilder_protokoll
+    WHERE tosend = 0 AND tp IN (${listed(kinds)})
+      AND ${column} IN (SELECT value FROM json_each(?)) ORDER BY id, fname`;
+  return (await db.query<{ id: number; fname: string }>({ sql, parameters: [JSON.stringify(ids)] }))
+    .rows;
+}
