@@ -12,7 +12,6 @@ import { PlacePickerComponent } from '../../components/helpers/picker/place-pick
 import { SpezifikationenComponent } from '../../components/helpers/spezifikationen/spezifikationen.component';
 import { Store } from '../../platform/store';
 import { Codes } from '../../services/codes/codes.service';
-import { setChanged } from '../../services/codes/stored-codes';
 import type { Db } from '../../services/db/db.service';
 import {
   type Equipment,
@@ -25,6 +24,7 @@ import { fetchEquipment } from '../../services/equipment/equipment-delivery';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { recordLabel } from '../../services/labels/record-label';
 import { Server } from '../../services/server/call';
+import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { moduleObjects } from '../list/place-fields';
 import { MstForm } from '../mst/mst-form';
@@ -64,6 +64,7 @@ addIcons({ cloudDownloadOutline });
 })
 export class EqEditPage extends MstForm<'equipment', Equipment> {
   declare readonly dialog: DialogRef<ShownEquipment>;
+  private readonly changes = inject(ChangeMarks);
   protected readonly codes = inject(Codes);
   private readonly downloads = inject(DownloadRoad);
   private readonly printer = inject(LabelPrinter);
@@ -133,7 +134,7 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
       pfad: 'eqbilder',
       objekt_id,
       itemid: 0,
-      changed: () => this.db.querybatch(setChanged('equipment', id)),
+      changed: () => this.changes.mark('equipment', id),
     } as const;
   }
 

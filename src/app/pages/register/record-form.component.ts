@@ -20,14 +20,13 @@ import { SpezifikationenComponent } from '../../components/helpers/spezifikation
 import { Store } from '../../platform/store';
 import { Codes } from '../../services/codes/codes.service';
 import { DbService } from '../../services/db/db.service';
-import { PLACES } from '../../services/elements/kinds';
-import { type LockKind, Locks } from '../../services/server/locks';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { log } from '../../services/tools/log';
 import { NumbersService } from '../../services/tools/numbers.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { NewIds } from '../../services/places/sync/new-ids.service';
 import { RecordActivitiesComponent } from './links/record-activities.component';
 import { RecordLinksComponent } from './links/record-links.component';
@@ -63,10 +62,10 @@ import { SavedMessageComponent } from './saved-message.component';
   styleUrl: './record-form.component.css',
 })
 export class RecordFormComponent implements OnInit {
+  private readonly changes = inject(ChangeMarks);
   private readonly codes = inject(Codes);
   private readonly configuration = inject(ConfigurationService);
   private readonly db = inject(DbService);
-  private readonly locks = inject(Locks);
   private readonly numbers = inject(NumbersService);
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
@@ -229,7 +228,7 @@ export class RecordFormComponent implements OnInit {
     } finally {
       this.overlays.stopwait();
     }
-    this.lock();
+    void this.lock();
     for (const [entry, column] of Object.entries(this.kind().remembered ?? {}))
       await this.store.set(entry, `${this.state.row()[column]}`);
   }
@@ -245,14 +244,10 @@ export class RecordFormComponent implements OnInit {
     if (this.record().id) this.changed.emit();
   }
 
-  /** On the server, an id of this device could only be somebody else's. */
-  private lock(): void {
-    const { texts, element } = this.kind();
-    const { lock } = PLACES[element] as { lock?: LockKind };
-    if (!this.known() || !lock || !texts.lockFailed) return;
-    this.locks
-      .IdsSperren(lock, [this.record().id], 1)
-      .catch((error) => this.tell(texts.lockFailed!, error));
+  private async lock(): Promise<void> {
+    const failure = await this.changes.lock();
+    const { lockFailed } = this.kind().texts;
+    if (failure && this.known() && lockFailed) await this.tell(lockFailed, failure);
   }
 
   private async settleNumbers(): Promise<boolean> {

@@ -6,10 +6,10 @@ import { imagesOutline } from 'ionicons/icons';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { DialogService } from '../../components/dialog/dialog.service';
 import { CameraPage } from '../../components/modals/camera/camera.page';
-import { setChanged } from '../../services/codes/stored-codes';
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { PLACES } from '../../services/elements/kinds';
+import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { log } from '../../services/tools/log';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { onViewEntered } from '../classes/view-entered';
@@ -34,6 +34,7 @@ addIcons({ imagesOutline });
   styles: ':host { display: contents }',
 })
 export class RecordPhotosComponent {
+  private readonly changes = inject(ChangeMarks);
   private readonly db = inject(DbService);
   private readonly dialogs = inject(DialogService);
   private readonly road = inject(UploadRoad);
@@ -70,7 +71,7 @@ export class RecordPhotosComponent {
       onlineid: online_id,
       objekt_id: this.objekt_id(),
       changed: async () => {
-        await this.db.querybatch(setChanged(code, id, marks));
+        await this.changes.mark(code, id, marks);
         this.changed.emit();
       },
     });

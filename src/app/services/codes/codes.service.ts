@@ -5,22 +5,18 @@ import { DialogService } from '../../components/dialog/dialog.service';
 import { ScanPage } from '../../components/helpers/code/scan.page';
 import { type CodeFormat, Scanner } from '../../platform/scanner';
 import { DbService } from '../db/db.service';
+import { ChangeMarks } from '../places/register/change-marks.service';
 import { getlocalDate } from '../tools/dates';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { ToolsService } from '../tools/tools.service';
-import {
-  checkbarcode,
-  type CodeKind,
-  type Marks,
-  updateBarcode,
-  type WithCode,
-} from './stored-codes';
+import { checkbarcode, type CodeKind, type Marks, setCode, type WithCode } from './stored-codes';
 
 /** The codes on labels: making, scanning and replacing them. Failures are told here. */
 @Injectable({ providedIn: 'root' })
 export class Codes {
+  readonly #changes = inject(ChangeMarks);
   readonly #db = inject(DbService);
   readonly #dialogs = inject(DialogService);
   readonly #overlays = inject(OverlaysService);
@@ -71,7 +67,7 @@ export class Codes {
     if (!scanned || (!id && typ !== 'equipment')) return scanned || undefined;
     try {
       const code = await this.#allowed(typ, id, barcode, scanned);
-      if (code && id) await updateBarcode(this.#db, typ, { id, barcode: code }, marks);
+      if (code && id) await this.#changes.mark(typ, id, marks, setCode(typ, { id, barcode: code }));
       return code;
     } catch (error) {
       await this.#tellFailure(error);

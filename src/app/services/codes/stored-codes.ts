@@ -119,41 +119,21 @@ export async function roomWithCode(db: Db, code: string) {
 }
 
 /** Puts a code on a stored record, whose label has yet to be printed. */
-export async function updateBarcode(
-  db: Db,
-  typ: CodeKind,
-  { id, barcode }: WithCode,
-  marks: Marks,
-): Promise<void> {
+export function setCode(typ: CodeKind, { id, barcode }: WithCode): BatchElement[] {
   const code = qb.updateTable(CODED[typ].table).set({ barcode }).where('id', '=', id);
-  await db.querybatch([code, ...setPrinted(typ, id, 0), ...setChanged(typ, id, marks)]);
+  return [code, ...setPrinted(typ, id, 0)];
 }
 
-/** What a label says is stored: a form may show a new code that was never saved. */
-export async function keepBarcode(
-  db: Db,
-  typ: CodeKind,
-  record: WithCode,
-  marks: Marks,
-): Promise<void> {
+/** A form may show a new code that was never saved. */
+export async function hasCode(db: Db, typ: CodeKind, { id, barcode }: WithCode): Promise<boolean> {
   const { rows } = await db.query(
-    qb.selectFrom(CODED[typ].table).select('barcode').where('id', '=', record.id),
+    qb.selectFrom(CODED[typ].table).select('barcode').where('id', '=', id),
   );
-  if (rows[0]?.barcode !== record.barcode) await updateBarcode(db, typ, record, marks);
+  return rows[0]?.barcode === barcode;
 }
 
 /** After a print. Only installations and their components remember it. */
-export async function updatePrinted(
-  db: Db,
-  typ: CodeKind,
-  id: number,
-  marks: Marks,
-): Promise<void> {
-  const printed = setPrinted(typ, id, 1);
-  if (printed.length) await db.querybatch([...printed, ...setChanged(typ, id, marks)]);
-}
-
-function setPrinted(typ: CodeKind, id: number, printed: 0 | 1): BatchElement[] {
+export function setPrinted(typ: CodeKind, id: number, printed: 0 | 1): BatchElement[] {
   if (typ !== 'anlage' && typ !== 'bauteil') return [];
   return [qb.updateTable(CODED[typ].table).set({ printed }).where('id', '=', id)];
 }

@@ -70,7 +70,18 @@ function moveInstallations(
   place: { objekt_id: number; geb_id: number },
 ): BatchElement[] {
   const inRoom = qb.updateTable('vrk_anlagen').where('raum_id', '=', raum_id);
-  return [inRoom.set(place), inRoom.set({ in_bearbeitung: 1 }).where('objekt_id', 'in', atRest)];
+  return [
+    inRoom.set(place),
+    // no form has asked the server for them, so they may be old
+    {
+      sql: `INSERT INTO lokal_notes (kind, record_id, note) SELECT 'anlagen', id, 'notLocked'
+        FROM vrk_anlagen WHERE raum_id = ? AND online_id > 0 AND in_bearbeitung = 0
+          AND id NOT IN (SELECT record_id FROM lokal_notes
+            WHERE kind = 'anlagen' AND note = 'notLocked')`,
+      parameters: [raum_id],
+    },
+    inRoom.set({ in_bearbeitung: 1 }).where('objekt_id', 'in', atRest),
+  ];
 }
 
 /** An inventory finds it in its place, and what was counted of it too. */

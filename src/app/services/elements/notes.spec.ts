@@ -19,18 +19,18 @@ afterEach(() => server.close());
 
 it('follow their record to its new id, until the server has all of it', async () => {
   await insertPlaces(db);
-  await db.query(addNotes('notLocked', 'raeume', [B]));
+  await db.query(addNotes('underway', 'raeume', [B]));
   // another kind, the same number
-  await db.query(addNotes('notLocked', 'stoerungen', [B]));
+  await db.query(addNotes('underway', 'stoerungen', [B]));
   const upload = TestBed.inject(MasterDataUpload);
   await upload.objekthochladen([A]);
   await upload.direktraumbuchhochladen([A, B, C], { mark: 1 });
   const { id } = server.rows('vrk_raumbuch').find(({ bezeichnung }) => bezeichnung === 'Heizung')!;
-  expect(await noted(db, 'notLocked', 'raeume')).toEqual(new Set([id]));
+  expect(await noted(db, 'underway', 'raeume')).toEqual(new Set([id]));
 
   await upload.direktraumbuchhochladen([id]);
-  expect((await noted(db, 'notLocked', 'raeume')).size).toBe(0);
-  expect(await noted(db, 'notLocked', 'stoerungen')).toEqual(new Set([B]));
+  expect((await noted(db, 'underway', 'raeume')).size).toBe(0);
+  expect(await noted(db, 'underway', 'stoerungen')).toEqual(new Set([B]));
 });
 
 it.each<[NotedKind, (ids: number[]) => Promise<void>]>([

@@ -8,7 +8,7 @@ export type NotedKind = SentKind | 'akt';
 /**
  * - `unclear`: it went up as a new one, and nobody knows whether the server has it
  * - `underway`: a component that was changed, while its installation goes up first and loses its mark
- * - `notLocked`: there was no connection to lock it, so somebody else may work on it too
+ * - `notLocked`: somebody else may have changed it on the server since it came from there
  * - `fetched …`: what it held when it came from the server, as a digest
  *
  * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`).

@@ -47,3 +47,9 @@ export const atRest = sql.raw<number>(objects(0));
 export const AHEAD = Object.fromEntries(
   PLACE_KINDS.map((kind) => [kind, `(${UNSENT[kind]} OR ${OBJECT[kind]} IN ${OUT})`]),
 ) as Record<PlaceKind, string>;
+
+const changed = (which: string) =>
+  `(online_id > 0 AND ${MARKED} AND ${which} AND objekt_id NOT IN ${objects(1)})`;
+
+/** Known to the server and changed in a register. An object that is out is locked with all in it. */
+export const CHANGED = { raeume: changed('geschoss > 0'), anlagen: changed('true') } as const;

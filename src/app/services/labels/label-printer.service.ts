@@ -4,8 +4,10 @@ import { Subject } from 'rxjs';
 
 import { Bluetooth } from '../../platform/bluetooth';
 import { Store } from '../../platform/store';
-import { type CodeKind, keepBarcode, type Marks, updatePrinted } from '../codes/stored-codes';
+import { type CodeKind, hasCode, type Marks, setCode, setPrinted } from '../codes/stored-codes';
 import { DbService } from '../db/db.service';
+import type { BatchElement } from '../db/statements';
+import { ChangeMarks } from '../places/register/change-marks.service';
 import { SharedService } from '../shared/shared.service';
 import { ConfigurationService } from '../tools/configuration.service';
 import { log } from '../tools/log';
@@ -40,6 +42,7 @@ class Trouble extends Error {}
 @Injectable()
 export class LabelPrinter implements OnDestroy {
   readonly #bluetooth = inject(Bluetooth);
+  readonly #changes = inject(ChangeMarks);
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
   readonly #labels = inject(Labels);
@@ -75,13 +78,20 @@ export class LabelPrinter implements OnDestroy {
     const label = recordLabel(typ, record, (key) => this.#translate.instant(key));
     const daten = labelData(sco, record.lvpos ?? '', spez);
     const tell = () => this.#stored.next();
+    const mark = (changes: readonly BatchElement[]) =>
+      this.#changes.mark(typ, record.id, marks, changes);
     await this.#print(
       { ...label, daten, anzahl: record.anzahl },
-      () => keepBarcode(this.#db, typ, record, marks).then(tell),
-      () =>
-        updatePrinted(this.#db, typ, record.id, marks).then(tell, (error) =>
-          log('setPrinted', error),
-        ),
+      async () => {
+        // what a label says is stored
+        if (!(await hasCode(this.#db, typ, record))) await mark(setCode(typ, record));
+        tell();
+      },
+      async () => {
+        const printed = setPrinted(typ, record.id, 1);
+        const stored = printed.length ? mark(printed) : Promise.resolve();
+        await stored.then(tell, (error) => log('setPrinted', error));
+      },
     );
   }
 

@@ -7,6 +7,7 @@ import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import type { PictureOwner } from '../../../services/pictures/kinds';
 import { Pictures } from '../../../services/pictures/pictures.service';
+import { ChangeMarks } from '../../../services/places/register/change-marks.service';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { log } from '../../../services/tools/log';
 import { OverlaysService } from '../../../services/tools/overlays.service';
@@ -22,6 +23,7 @@ const KEY = 'foto_unterwegs';
 @Injectable({ providedIn: 'root' })
 export class PhotoInCamera {
   readonly #camera = inject(Camera);
+  readonly #changes = inject(ChangeMarks);
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
   readonly #device = inject(Device);
@@ -67,6 +69,6 @@ export class PhotoInCamera {
     // hardly any start needs it
     const { countRestored } = await import('./restored-count');
     const demands = this.#configuration.getConfvalue('qsfotobemerkungverpflichten') === '1';
-    await countRestored(this.#db, owner, await this.#pictures.list(owner), demands);
+    await countRestored(this.#db, owner, await this.#pictures.list(owner), demands, this.#changes);
   }
 }

@@ -1,11 +1,12 @@
 import type { Db } from '../../../services/db/db.service';
-import { type CodeKind, setChanged } from '../../../services/codes/stored-codes';
+import type { CodeKind } from '../../../services/codes/stored-codes';
 import { countPhotos } from '../../../services/evaluation/photo-count';
 import {
   isOfQuestion,
   type PictureKind,
   type PictureOwner,
 } from '../../../services/pictures/kinds';
+import type { ChangeMarks } from '../../../services/places/register/change-marks.service';
 import type { Picture } from '../../../services/pictures/queue';
 import { writeCount } from './owner-count';
 
@@ -23,10 +24,11 @@ export async function countRestored(
   owner: PictureOwner,
   pictures: readonly Picture[],
   demands: boolean,
+  changes: ChangeMarks,
 ): Promise<void> {
   const { pfad, id } = owner;
   if (isOfQuestion(pfad)) return countPhotos(db, owner, pictures.length, demands);
   await writeCount(db, owner, pictures);
   const code = MARKED[pfad];
-  if (code) await db.querybatch(setChanged(code, id, code === 'equipment' || 'atRest'));
+  if (code) await changes.mark(code, id, code === 'equipment' || 'atRest');
 }

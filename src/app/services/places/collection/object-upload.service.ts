@@ -10,6 +10,7 @@ import { Protokoll } from '../../server/protokoll';
 import { log } from '../../tools/log';
 import { OverlaysService } from '../../tools/overlays.service';
 import { ToolsService } from '../../tools/tools.service';
+import { ChangeMarks } from '../register/change-marks.service';
 import { LostAnswers } from '../sync/lost-answers.service';
 import { MasterDataUpload } from '../sync/master-data.service';
 import type { IdPair } from '../../transfer/id-pairs';
@@ -22,6 +23,7 @@ import { UploadRoad } from '../../transfer/upload-road.service';
 /** Sends an object that is out for data collection, with all that lies in it, and gives it back. */
 @Injectable({ providedIn: 'root' })
 export class ObjectUpload {
+  readonly #changes = inject(ChangeMarks);
   readonly #db = inject(DbService);
   readonly #lost = inject(LostAnswers);
   readonly #modules = inject(ModuleUpload);
@@ -100,6 +102,7 @@ export class ObjectUpload {
 
   async #done(ids: readonly number[], results: UploadResults): Promise<void> {
     await endEditing(this.#db, ids, results);
+    void this.#changes.lock();
     await this.#objects.getObjekteArray();
     await this.#protokoll.log(`Die Objekte Ids ${ids.join()} wurden hochgeladen`);
     await spezBereinigen(this.#db).catch((error) => log('spezBereinigen', error));

@@ -5,6 +5,7 @@ import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../db/db.service';
 import { qb } from '../../db/statements';
 import { PLACES } from '../../elements/kinds';
+import { addNotes, removeNotes } from '../../elements/notes';
 import { Server, ServerError } from '../../server/call';
 import { log } from '../../tools/log';
 import { OverlaysService } from '../../tools/overlays.service';
@@ -74,7 +75,10 @@ export class RecordRefresh {
       const reply = await this.#server.call<Reply>(func, {}, options);
       this.#patience = PATIENCE;
       this.#overlays.setwait(this.#translate.instant(storing));
-      await this.#db.transaction((tx) => replaceRecord(tx, kind, id, reply));
+      await this.#db.transaction(async (tx) => {
+        await replaceRecord(tx, kind, id, reply);
+        await tx.query(removeNotes('notLocked', kind, [id]));
+      });
       const record = reply[kind].find((each) => Number(each['id']) === id);
       // an archived one stays for what refers to it, but no list would show what is changed in it
       if (!record || (await this.#archived(kind, id))) return await this.#gone();
@@ -82,6 +86,9 @@ export class RecordRefresh {
     } catch (error) {
       log(func, error);
       if (error instanceof ServerError && error.kind === 'stalled') this.#patience = AFTER_SILENCE;
+      // what is changed in it now may be old
+      const old = this.#db.query(addNotes('notLocked', kind, [id]));
+      await old.catch((failure) => log('notLocked', failure));
       await this.#tell(this.#translate.instant(failed), error);
       return 'failed';
     } finally {

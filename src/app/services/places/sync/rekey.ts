@@ -117,11 +117,11 @@ const markPlant = statement(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id 
 /** Until its folder has moved, a photo names its record by `lokalid`, which may be outdated. */
 export const PHOTO_OWNER = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid END';
 
-/** Whether the server has them is clear by now. With those that are done with, all notes go. */
+/** The server has them as they were sent. With those that are done with, all notes go. */
 function answered(kind: PlaceKind, done: boolean): Statement {
   return {
     sql: `DELETE FROM lokal_notes WHERE kind = ? AND record_id IN
-      (SELECT alt FROM neue_ids WHERE note = 'unclear' OR (? AND NOT again))`,
+      (SELECT alt FROM neue_ids WHERE note IN ('unclear', 'notLocked') OR (? AND NOT again))`,
     parameters: [kind, Number(done)],
   };
 }

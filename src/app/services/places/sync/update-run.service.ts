@@ -2,18 +2,17 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
-import { among, qb } from '../../db/statements';
-import { PLACE_KINDS, PLACES } from '../../elements/kinds';
+import { PLACE_KINDS } from '../../elements/kinds';
 import { type LockKind, Locks } from '../../server/locks';
 import { ObjectCache } from '../../server/objects';
 import { SharedService } from '../../shared/shared.service';
 import { log } from '../../tools/log';
 import { OverlaysService } from '../../tools/overlays.service';
+import { ChangeMarks } from '../register/change-marks.service';
 import { LostAnswers } from './lost-answers.service';
 import { MasterDataUpload, type Task } from './master-data.service';
 import { withIds } from '../../elements/rows';
 import { isAnswer } from '../../transfer/record-post.service';
-import type { IdPair } from '../../transfer/id-pairs';
 import { type RecordIds, UnclearAnswers } from '../../transfer/unclear-answers.service';
 import { type Named, named, uploadMessage, UploadResults } from '../../transfer/upload-results';
 
@@ -26,6 +25,7 @@ type Running = Task & { readonly results: UploadResults };
  */
 @Injectable({ providedIn: 'root' })
 export class UpdateRun {
+  readonly #changes = inject(ChangeMarks);
   readonly #db = inject(DbService);
   readonly #locks = inject(Locks);
   readonly #lost = inject(LostAnswers);
@@ -115,46 +115,30 @@ export class UpdateRun {
     const quiet = { ...task, tasksBerechnungIgnorieren: true, mark: 1 as const };
     // one without rooms would go up with nothing else
     await logged('Update Gebäude Fehler', this.#upload.direktgebhochladen(quiet));
-    const rooms = await logged(
-      'Update Räume Fehler',
-      this.#upload.raumbuchhochladen('changed', quiet),
-    );
-    await this.#lockMarked('raeume', rooms, task);
-    const installations = await logged(
-      'Update Anlagen Fehler',
-      this.#upload.anlagenhochladen('changed', quiet),
-    );
-    await this.#lockMarked('anlagen', installations, task);
+    await logged('Update Räume Fehler', this.#upload.raumbuchhochladen('changed', quiet));
+    await this.#lockChanged(task);
+    await logged('Update Anlagen Fehler', this.#upload.anlagenhochladen('changed', quiet));
+    await this.#lockChanged(task);
     await logged('Update Anlagen Fehler', this.#upload.bauteilehochladen('changed', quiet));
   }
 
   /** New records had no id to lock, and those that were changed without a network have no lock. */
-  async #lockMarked(
-    kind: 'raeume' | 'anlagen',
-    sent: readonly IdPair[],
-    task: Running,
-  ): Promise<void> {
-    const ids = among(sent.map(({ neuID }) => neuID));
-    const { rows } = await this.#db.query(
-      qb
-        .selectFrom(PLACES[kind].table as 'vrk_raumbuch')
-        .select('id')
-        .where('id', 'in', ids)
-        .where('in_bearbeitung', '=', 1),
-    );
-    const marked = rows.map(({ id }) => id);
-    await this.#lock(kind, marked, task);
+  async #lockChanged(task: Running): Promise<void> {
+    const error = await this.#changes.lock();
+    if (error) this.#notLocked(error, task);
   }
 
-  async #lock(kind: LockKind, ids: readonly number[], { results }: Running): Promise<void> {
+  async #lock(kind: LockKind, ids: readonly number[], task: Running): Promise<void> {
     if (!ids.length) return;
-    try {
-      await this.#locks.IdsSperren(kind, ids, 1);
-    } catch (error) {
-      if (!isAnswer(error)) throw error;
-      const text = this.#translate.instant('GENERAL.ALERTS.upload.notlocked');
-      results.tell(new Error(`${text}: ${(error as Error).message}`));
-    }
+    await this.#locks
+      .IdsSperren(kind, ids, 1)
+      .catch((error: unknown) => this.#notLocked(error, task));
+  }
+
+  #notLocked(error: unknown, { results }: Running): void {
+    if (!isAnswer(error)) throw error;
+    const text = this.#translate.instant('GENERAL.ALERTS.upload.notlocked');
+    results.tell(new Error(`${text}: ${(error as Error).message}`));
   }
 }
 
