@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import type { TrialServer } from '../server/server.ts';
+import { colleague } from './colleague';
 import { agree, openModule } from './device';
 import { expect, test } from './setup';
 
@@ -43,21 +44,24 @@ const onDevice = async (page: Page) => {
 };
 const numbers = (faults: readonly Fault[]) => faults.map(({ nr }) => nr).sort();
 
-test('faults are taken over with their photos once, also when they can not be locked', async ({
+test('faults are taken over with their photos once; what a colleague has by now is named', async ({
   page,
   server,
 }) => {
   await openModule(page, 'MstStoPage');
   const faults = await search(page, server);
+  const call = await colleague(server);
+  const { id, nr } = faults[2];
+  await call('blockMstIds', { data1: [id] }, '&typ=sto');
   await takeOver(page, faults);
-  await expect.poll(() => onDevice(page)).toEqual(numbers(faults));
+  await agree(page, `jemand anders es gerade bearbeitet: ${nr} - `);
+  await page.locator('download-card').waitFor({ state: 'detached' });
+  expect(await onDevice(page)).toEqual(numbers(faults.slice(0, 2)));
 
-  server.fail('blockMstIds', { kind: 'errorBefore' });
+  await call('setAppNull', { data1: [id] }, '&typ=sto');
   await search(page, server);
   await takeOver(page, faults);
-  await agree(page, 'auf dem Server nicht gesperrt');
-  await page.locator('download-card').waitFor({ state: 'detached' });
-  expect(await onDevice(page)).toEqual(numbers(faults));
+  await expect.poll(() => onDevice(page)).toEqual(numbers(faults));
 
   await page.locator('list-card').getByText(`${faults[0].nr} - `).click();
   await button(page, 'Fotos').click();

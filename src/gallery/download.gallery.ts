@@ -50,7 +50,7 @@ export class DownloadGallery {
           ),
     fetch: async (ids) => ({
       clashes: async () => [],
-      store: async () => ({ count: ids.flat().length, locks: {}, pictures: [] }),
+      store: async () => ({ count: ids.flat().length, pictures: [] }),
     }),
   });
 

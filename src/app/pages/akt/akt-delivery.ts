@@ -6,16 +6,8 @@ import { withoutNotes } from '../../services/elements/notes';
 import type { Server } from '../../services/server/call';
 import { getlastID } from '../../services/server/ids';
 import type { Clash, Delivery, Stored } from '../../services/transfer/delivery';
+import type { Wanted } from '../../services/transfer/taking';
 import { CHECKS } from './akt-checks';
-
-/** Server ids of what was ticked in a search or at a location. */
-interface ChosenActivities {
-  /** One-time activities. */
-  readonly akt: readonly number[];
-  /** Periodical activities, one for each chosen date, and their single ones on these dates. */
-  readonly rma: readonly number[];
-  readonly members: readonly number[];
-}
 
 interface Reply {
   readonly akt: Entries[];
@@ -39,9 +31,18 @@ const TASKS = replyList(
   'tx_id akt_id tx_bearbeiter tx_data tx_typ tx_catfirst tx_user_erstellt tx_datum_erstellt tx_status sort_id',
 );
 
-/** Asks the server for activities with all that is needed to do them. Runs in `DownloadRoad.go`. */
-export async function fetchActivities(server: Server, chosen: ChosenActivities): Promise<Delivery> {
-  const { akt, rma, members } = chosen;
+/**
+ * Asks the server for activities with all that is needed to do them. A periodical one stands for each
+ * chosen date, with its single activities on that as `parts`. Runs in `DownloadRoad.take`.
+ */
+export async function fetchActivities(
+  server: Server,
+  chosen: readonly Wanted[],
+): Promise<Delivery> {
+  const ids = (rows: readonly Wanted[]) => rows.map(({ id }) => id);
+  const akt = ids(chosen.filter(({ parts }) => !parts));
+  const rma = ids(chosen.filter(({ parts }) => parts));
+  const members = chosen.flatMap(({ parts }) => parts ?? []);
   const reply = await server.call<Reply>(
     'downloadAKT',
     {},
@@ -127,7 +128,7 @@ async function store(
     const typ = each['akt_reftyp'];
     if (typ === 'qs' || typ === 'qc') await CHECKS[typ].store(tx, each);
   }
-  return { count, locks: { akt: numbers(akt, 'akt_id') }, pictures: [] };
+  return { count, pictures: [] };
 }
 
 /** The tasks of the activities with their answers, and what is noted of the activities. */

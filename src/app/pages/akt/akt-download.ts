@@ -24,8 +24,6 @@ type AktFilter = {
 interface FoundAkt extends Found, EntryRow {
   readonly id: number;
   selected: boolean;
-  /** Ids of the activities that a periodical one has on this date. */
-  readonly members: readonly number[];
   readonly beschreibung: string;
   readonly elemente: string;
 }
@@ -105,10 +103,8 @@ export function aktDownload(): DownloadKind<FoundAkt, AktFilter> {
         ...(reply.aktrma ?? []).map((each) => found(each, 1, reply)),
       ];
     },
-    fetch([akt, rma], chosen) {
-      const members = chosen.flatMap((each) => each.members);
-      return fetchActivities(server, { akt, rma, members });
-    },
+    lock: 'akt',
+    fetch: (_, chosen) => fetchActivities(server, chosen),
     info: ({ id, list, beschreibung, elemente }) =>
       list ? info.showAlertAkt({ beschreibung, elemente }, 'rma') : info.getAktInfo(id),
   };
@@ -131,7 +127,7 @@ function found(entry: Entry, list: 0 | 1, { aktrmad }: Reply = {}): FoundAkt {
       { label: 'ACTIVITIES.date', text: dateText(datum) },
       { label: 'ACTIVITIES.period', text: getTime(datum, enddatum).trim() },
     ],
-    members: list ? dated.map((each) => Number(each.id)) : [],
+    ...(list && { parts: dated.map((each) => Number(each.id)) }),
     beschreibung: entry.besch ?? '',
     elemente: entry.elemente ?? '',
   };

@@ -3,6 +3,7 @@ import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../server/server';
 import { A, addPhoto } from '../../../testing/places';
+import { wanted } from '../../../testing/wanted';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
@@ -11,6 +12,7 @@ import { confirmActivity } from '../../services/evaluation/status';
 import { Server } from '../../services/server/call';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
+import type { Wanted } from '../../services/transfer/taking';
 import { fetchActivities } from './akt-delivery';
 import { type Activities, loadActivities } from './akt-items';
 import { AktUpload } from './akt-upload.service';
@@ -45,10 +47,14 @@ const locked = () =>
 
 /** Takes over single activities, and tours by their rows on the server. */
 async function download(names: string[], ...rm: { rma_id: number; detail: string | null }[]) {
-  const members = rm.flatMap(({ detail }) => (JSON.parse(detail!) as unknown[]).map(Number));
-  const chosen = { akt: idsOf(...names), rma: rm.map(({ rma_id }) => rma_id), members };
-  const fetch = () => fetchActivities(TestBed.inject(Server), chosen);
-  await TestBed.inject(DownloadRoad).go(fetch, names.length + rm.length);
+  const dates = rm.map(({ rma_id, detail }) => ({
+    id: rma_id,
+    title: 'Rundgang',
+    parts: (JSON.parse(detail!) as unknown[]).map(Number),
+  }));
+  const fetch = (free: readonly Wanted[]) => fetchActivities(TestBed.inject(Server), free);
+  const chosen = [...wanted(idsOf(...names)), ...dates];
+  await TestBed.inject(DownloadRoad).take('akt', chosen, fetch);
   return loadActivities(db);
 }
 

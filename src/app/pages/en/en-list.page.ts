@@ -149,7 +149,9 @@ export class EnListePage extends StockPage {
   protected async umwandeln(): Promise<void> {
     const { meter, scanned } = this.opened()!;
     if (!(await this.ask('ENERGIE.message4', 'GENERAL.BUTTONS.download'))) return;
-    if (!(await this.downloads.go(() => fetchMeters(this.server, [meter.id]), 1))) return;
+    const chosen = [{ id: meter.id, title: meter.e_bezeichnung ?? '' }];
+    const fetch = () => fetchMeters(this.server, [meter.id]);
+    if (!(await this.downloads.take('energie', chosen, fetch))) return;
     const copy = await storedMeter(this.db, 'online_id', meter.id);
     if (!copy) return;
     this.show({ meter: copy, scanned });

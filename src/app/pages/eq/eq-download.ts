@@ -45,6 +45,7 @@ export function equipmentDownload(
       const wanted = { objekt_id: from, gebaeude_id, text };
       return foundRecords(server, 'loadEq', wanted, equipmentRow);
     },
+    lock: 'eq',
     fetch: ([ids]) => fetchEquipment(server, ids),
     info,
   };

@@ -164,11 +164,13 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
 
   /** Takes the server's item over, locked, unless somebody else has it by now. */
   protected async umwandeln(): Promise<void> {
-    const { online_id } = this.mst()!;
+    const { online_id, bezeichnung } = this.mst()!;
     const text = (key: string): string => this.translate.instant(key);
     const yes = text('GENERAL.BUTTONS.download');
     if (!(await this.overlays.confirm(text('EQUIPMENT.message3'), undefined, yes))) return;
-    if (!(await this.downloads.go(() => fetchEquipment(this.server, [online_id]), 1))) return;
+    const chosen = [{ id: online_id, title: bezeichnung ?? '' }];
+    const fetch = () => fetchEquipment(this.server, [online_id]);
+    if (!(await this.downloads.take('eq', chosen, fetch))) return;
     const copy = await storedEquipment(this.db, 'online_id', online_id);
     if (!copy) return;
     this.show(copy);

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../server/server';
 import { locked } from '../../../testing/evaluations';
+import { wanted } from '../../../testing/wanted';
 import { A } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
@@ -36,7 +37,9 @@ const sql = async (text: string) =>
 const named = (name: string) =>
   server.rows('vrk_equipment').find(({ bezeichnung }) => bezeichnung === name)!;
 const take = (...ids: number[]) =>
-  TestBed.inject(DownloadRoad).go(() => fetchEquipment(TestBed.inject(Server), ids), ids.length);
+  TestBed.inject(DownloadRoad).take('eq', wanted(ids), () =>
+    fetchEquipment(TestBed.inject(Server), ids),
+  );
 
 it('keeps the ids of the server, by which inventories name the items, and stays for these', async () => {
   expect(await stock.download(kind)).toBe(true);
@@ -90,7 +93,7 @@ it('keeps what went up in the stock, as the item that the server has', async () 
 it('takes an item over once, locked, and leaves what was changed here or belongs to a colleague', async () => {
   const [beamer, blower] = [named('Beamer'), named('Laubbläser, bei Kollegen')];
   expect(await take(beamer.id, blower.id)).toBe(true);
-  expect(told).toEqual([expect.stringContaining('nicht geschickt')]);
+  expect(told).toEqual([expect.stringContaining(`Nr. ${blower.id}`)]);
   expect(await sql('SELECT id, online_id, online, rfid FROM vrk_equipment')).toEqual([
     { id: A, online_id: beamer.id, online: 1, rfid: beamer.rfid },
   ]);

@@ -40,6 +40,7 @@ export function inventoryDownload(): DownloadKind<Found & EntryRow, InventoryFil
         selected: false,
       }));
     },
+    lock: 'inventur',
     fetch: ([ids]) => fetchInventories(server, ids),
   };
 }

@@ -26,6 +26,7 @@ export function qcDownload(): DownloadKind<Found & EntryRow> {
         return { ...qcRow(reply, translate), id, online_id: id, list: 0, selected: false };
       });
     },
+    lock: 'qc',
     fetch: ([ids]) => fetchQuickChecks(server, ids),
   };
 }

@@ -38,6 +38,6 @@ export function qsDownload(): DownloadKind<Found & EntryRow> {
         return { id, online_id: id, title: name, lines, list: 0, selected: false };
       });
     },
-    fetch: ([ids]) => fetchServiceChecks(server, ids),
+    fetch: ([ids], _, take) => fetchServiceChecks(server, ids, take),
   };
 }

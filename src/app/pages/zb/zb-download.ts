@@ -27,6 +27,7 @@ export function zbDownload(): DownloadKind<Found & EntryRow> {
         return { ...zbRow(reply, translate), id, online_id: id, list: 0, selected: false };
       });
     },
-    fetch: ([ids]) => fetchAssessments(server, ids),
+    lock: 'zb',
+    fetch: ([ids], _, take) => fetchAssessments(server, ids, take),
   };
 }

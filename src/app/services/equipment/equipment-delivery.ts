@@ -10,7 +10,7 @@ const COLUMNS = replyList(
   'online_id barcode rfid zustaendiger anzahl bezeichnung bezeichnung2 hersteller anmerkung objektlos erstellt_von erstellt_am zeitstempel bearbeitet_von objekt_id gebaeude_id raum_id geschoss id',
 );
 
-/** Asks for these items, which are locked with their delivery. */
+/** Asks for these items. */
 export async function fetchEquipment(server: Server, ids: readonly number[]): Promise<Delivery> {
   return equipmentDelivery(await sentRecords(server, 'downloadEq', ids));
 }
@@ -21,7 +21,6 @@ export const equipmentStockDelivery = (reply: SentRecords) => equipmentDelivery(
 function equipmentDelivery({ dataeq, spezeq }: SentRecords, serverIds = false): Delivery {
   return recordDelivery({
     kind: 'equipment',
-    lock: 'eq',
     columns: COLUMNS,
     records: dataeq.map((item) => ({ ...item, online_id: item['id'] })),
     values: spezeq,

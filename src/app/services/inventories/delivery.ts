@@ -68,7 +68,7 @@ export async function fetchInventories(server: Server, ids: readonly number[]): 
         ),
         countResults('SELECT value FROM json_each(?)', [JSON.stringify([...stay])]),
       ]);
-      return { count: came.length, locks: { inventur: came }, pictures: [] };
+      return { count: came.length, pictures: [] };
     },
   };
 }

@@ -11,7 +11,7 @@ const COLUMNS = replyList(
   'online_id barcode e_datensammler e_bezeichnung e_faktor tech_id tech_id2 objekt_id geb_id raum_id anlage_id e_datumerstellt e_usererstellt adress_id verbrauch id',
 );
 
-/** Asks for these meters, which are locked with their delivery. */
+/** Asks for these meters. */
 export async function fetchMeters(server: Server, ids: readonly number[]): Promise<Delivery> {
   return meterDelivery(await sentRecords(server, 'downloadEnergie', ids));
 }
@@ -21,7 +21,6 @@ export function meterDelivery({ dataeq, spezeq }: SentRecords): Delivery {
   const records = dataeq.map((meter) => ({ ...meter, online_id: meter['id'] }));
   const delivery = recordDelivery({
     kind: 'energie',
-    lock: 'energie',
     columns: COLUMNS,
     records,
     values: spezeq,

@@ -71,8 +71,17 @@ export class Locks {
   }
 
   /**
-   * Those of the records that this device has locked, as far as the server has answered. It answers
-   * the same where somebody else was faster: ask `checkSperrung` before.
+   * The same, to be asked before a lock: its answer doesn't tell who was faster. What this device has
+   * locked isn't asked about, as a server may name that too.
+   */
+  async heldByOthers(typ: LockKind, ids: readonly number[]): Promise<ReadonlySet<number>> {
+    const own = await this.held(typ, ids);
+    const open = ids.filter((id) => !own.has(id));
+    return new Set(open.length ? await this.checkSperrung(typ, open) : []);
+  }
+
+  /**
+   * Those of the records that this device has locked, as far as the server has answered.
    */
   async held(typ: LockKind, ids: readonly number[]): Promise<ReadonlySet<number>> {
     const { rows } = await this.#db.query(
@@ -83,6 +92,11 @@ export class Locks {
         .where('online_id', 'in', among(ids)),
     );
     return new Set(rows.map(({ online_id }) => online_id));
+  }
+
+  /** The download that has locked them is over: from now on they are needed only if they are here. */
+  stored(typ: LockKind, ids: readonly number[]): void {
+    for (const id of ids) this.#unseen.delete(keyOf(typ, id));
   }
 
   /**

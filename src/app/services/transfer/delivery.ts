@@ -1,7 +1,6 @@
 import type { Db } from '../db/db.service';
 import type { PictureOwner } from '../pictures/kinds';
 import type { Pictures } from '../pictures/pictures.service';
-import type { LockKind, Locks } from '../server/locks';
 
 /**
  * What the server has sent, ready to be stored. `recordDelivery` makes it of records of one kind;
@@ -12,7 +11,7 @@ export interface Delivery {
   clashes(db: Db): Promise<readonly Clash[]>;
   /** All that was entered would go, photos too; otherwise these stay. */
   readonly replacesAll?: boolean;
-  /** Those with a server id in `stay` remain as they are here, and are locked like the others. */
+  /** Those with a server id in `stay` remain as they are here. */
   store(tx: Db, stay: ReadonlySet<number>): Promise<Stored>;
 }
 
@@ -28,10 +27,6 @@ export interface Clash {
 export interface Stored {
   /** How many of the wanted records are on the device now. */
   readonly count: number;
-  /** The server ids to lock, by kind of lock. */
-  readonly locks: Partial<Record<LockKind, readonly number[]>>;
-  /** Keeps others from what the server locks by a call of its own. */
-  lock?(locks: Locks): Promise<unknown>;
   readonly pictures: readonly PictureList[];
   /** How many rooms and installations they name that aren't on the device: no page can show these. */
   readonly unknown?: number;

@@ -11,16 +11,23 @@ import { escapeText } from '../tools/text';
 import { listed } from './record-names';
 import type { Clash, Delivery, Stored } from './delivery';
 import { DownloadPictures } from './download-pictures.service';
+import { type Take, Taking, type Wanted } from './taking';
 import { UploadRoad } from './upload-road.service';
 
+const NOTHING: Delivery = {
+  clashes: async () => [],
+  store: async () => ({ count: 0, pictures: [] }),
+};
+
 /**
- * The way of every download: request, storing, lock, photos. Its end tells whatever went wrong.
+ * The way of every download: lock, request, storing, photos. Its end tells whatever went wrong. What
+ * somebody else has isn't taken over, and a copy that is here already stays.
  *
  * A module describes its search and its calls in a `DownloadKind`, for which its page makes a
- * `DownloadSearch`; what the server sends becomes a `Delivery`. One that a preview has already is
- * stored and locked without the search:
+ * `DownloadSearch`; what the server sends becomes a `Delivery`. A single record comes without the
+ * search:
  *
- *     await road.go(async () => recordDelivery({ … }));
+ *     await road.take('energie', [{ id, title }], () => fetchMeters(server, [id]));
  */
 @Injectable({ providedIn: 'root' })
 export class DownloadRoad {
@@ -34,11 +41,23 @@ export class DownloadRoad {
 
   #running?: Promise<boolean>;
 
+  /** Takes over records, of which `fetch` asks for those that nobody else has. Completes as `go`. */
+  take<T extends Wanted>(
+    kind: LockKind,
+    chosen: readonly T[],
+    fetch: (free: readonly T[], take: Take) => Promise<Delivery>,
+  ): Promise<boolean> {
+    return this.go(async (take) => {
+      const free = await take(kind, chosen);
+      return free.length ? fetch(free, take) : NOTHING;
+    }, chosen.length);
+  }
+
   /**
    * `chosen` is how many records are wanted. Completes with whether any of them is on the device:
    * show the list then, read anew.
    */
-  async go(fetch: () => Promise<Delivery>, chosen = 0): Promise<boolean> {
+  async go(fetch: (take: Take) => Promise<Delivery>, chosen = 0): Promise<boolean> {
     // an upload on its way is about to delete what would be replaced
     if (this.#uploads.busy()) return false;
     this.#running ??= this.#run(fetch, chosen).finally(() => (this.#running = undefined));
@@ -62,18 +81,21 @@ export class DownloadRoad {
     }
   }
 
-  async #run(fetch: () => Promise<Delivery>, chosen: number): Promise<boolean> {
+  async #run(fetch: (take: Take) => Promise<Delivery>, chosen: number): Promise<boolean> {
     const problems: string[] = [];
     let count = 0;
     this.#overlays.dowait();
-    void this.#locks.endLeft();
+    const taking = new Taking(this.#locks);
     try {
-      const stored = await this.#bring(fetch, problems);
+      const bring = this.#bring(() => fetch(taking.take), problems);
+      const stored = await bring.finally(() => taking.end());
       count = stored.count;
-      if (count < chosen) problems.push(this.#text('missing', { count: chosen - count }));
+      const [ofChosen = [], ...others] = taking.held();
+      const names = listed([ofChosen, ...others].flat());
+      if (names) problems.push(this.#text('held', { names }));
+      const missing = chosen - ofChosen.length - count;
+      if (missing > 0) problems.push(this.#text('missing', { count: missing }));
       if (stored.unknown) problems.push(this.#text('unknown', { count: stored.unknown }));
-      // photos take long: should the app end meanwhile, nobody else works on the records
-      problems.push(await this.#lock(stored));
       await stored.removeFiles?.(this.#pictures);
       problems.push(await this.#serverPictures.getImages(stored.pictures));
     } catch (error) {
@@ -111,18 +133,6 @@ export class DownloadRoad {
     const answers = [this.#text('keep'), this.#text('replace')];
     const header = this.#translate.instant('GENERAL.ALERTS.confirm');
     return (await this.#overlays.choose(question, header, answers)) === 1;
-  }
-
-  async #lock({ locks, lock }: Stored): Promise<string> {
-    try {
-      await lock?.(this.#locks);
-      for (const [kind, ids] of Object.entries(locks))
-        if (ids.length) await this.#locks.IdsSperren(kind as LockKind, ids, 1);
-      return '';
-    } catch (error) {
-      log('blockIds', error);
-      return this.#text('notlocked', { reason: escapeText(error) });
-    }
   }
 
   /** Gives a failure the text that says what failed. */

@@ -4,11 +4,13 @@ import { TranslateService } from '@ngx-translate/core';
 import type { Choice } from '../../components/helpers/picker/choice-field.component';
 import type { Params } from '../server/address';
 import { ServerConnection } from '../server/connection';
+import type { LockKind } from '../server/locks';
 import type { AutocompleteKind } from '../tools/autocomplete';
 import { OverlaysService } from '../tools/overlays.service';
 import type { Delivery } from './delivery';
 import { DownloadRoad } from './download-road.service';
 import { Stock, type StockKind } from './stock.service';
+import type { Take, Wanted } from './taking';
 
 /** What a module brings for its downloads, `stoDownload` for example. All texts are keys. */
 export interface DownloadKind<Row extends Found = Found, Filter extends Params = Params> {
@@ -28,8 +30,10 @@ export interface DownloadKind<Row extends Found = Found, Filter extends Params =
   /** Key of what to say while the filter isn't enough to search by. */
   lacks?(filter: Filter): string | undefined;
   find(filter: Filter): Promise<readonly Row[]>;
+  /** What its records are locked as. Without it `fetch` takes them itself. */
+  readonly lock?: LockKind;
   /** Fetches what was ticked: the server ids of each list, and the rows themselves. */
-  fetch(ids: readonly (readonly number[])[], chosen: readonly Row[]): Promise<Delivery>;
+  fetch(ids: readonly (readonly number[])[], chosen: readonly Row[], take: Take): Promise<Delivery>;
   /** Shows more about a record than its row does. */
   info?(row: Row): unknown;
   /** What the button of a row does, where rows have one of their own. */
@@ -39,9 +43,7 @@ export interface DownloadKind<Row extends Found = Found, Filter extends Params =
 }
 
 /** A record of the server in the results. */
-export interface Found {
-  /** Its server id. */
-  readonly id: number;
+export interface Found extends Wanted {
   /** Which of the lists it stands in. */
   readonly list: number;
   selected: boolean;
@@ -136,10 +138,14 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
   /** Takes the ticked records. Completes with whether any of them is on the device now. */
   async download(): Promise<boolean> {
     const chosen = this.rows().filter(({ selected }) => selected);
-    const ids = this.kind.lists.map((_, i) =>
-      chosen.filter(({ list }) => list === i).map(({ id }) => id),
-    );
-    const stored = await this.#road.go(() => this.kind.fetch(ids, chosen), chosen.length);
+    const { lock, lists } = this.kind;
+    const fetch = (rows: readonly Row[], take: Take) => {
+      const ids = lists.map((_, i) => rows.filter(({ list }) => list === i).map(({ id }) => id));
+      return this.kind.fetch(ids, rows, take);
+    };
+    const stored = await (lock
+      ? this.#road.take(lock, chosen, fetch)
+      : this.#road.go((take) => fetch(chosen, take), chosen.length));
     if (stored) this.close();
     return stored;
   }

@@ -4,6 +4,7 @@ import { provideIonicAngular } from '@ionic/angular';
 import type { TrialServer } from '../../../../server/server';
 import { downloadPlaces } from '../../../testing/downloaded';
 import { A, addPhoto } from '../../../testing/places';
+import { wanted } from '../../../testing/wanted';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { NOWHERE } from '../../components/helpers/picker/place';
@@ -57,7 +58,9 @@ const placeOf = (item: Pick<Counted, 'objekt_id' | 'gebaeude_id' | 'geschoss' | 
   raum_id: item.raum_id,
 });
 const download = (...ids: number[]) =>
-  TestBed.inject(DownloadRoad).go(() => fetchInventories(TestBed.inject(Server), ids), ids.length);
+  TestBed.inject(DownloadRoad).take('inventur', wanted(ids), () =>
+    fetchInventories(TestBed.inject(Server), ids),
+  );
 const upload = (...ids: number[]) => TestBed.inject(InventoryUpload).upload(ids);
 const results = (id: number) =>
   rows(`SELECT * FROM vrk_equipment_inventur_detail WHERE inventur_id = ${id}`);
@@ -78,7 +81,7 @@ it('stores an inventory with its results or not at all, and keeps what was count
   expect(await download(school.id)).toBe(false);
   expect(told).toEqual(['Die Information wurde nicht gespeichert: kaputt']);
   expect(await rows('SELECT * FROM vrk_equipment_inventur')).toEqual([]);
-  expect([(await results(school.id)).length, calls('blockMstIds')]).toEqual([0, 0]);
+  expect(await results(school.id)).toEqual([]);
 
   await rows('DROP TRIGGER stop');
   expect(await download(school.id)).toBe(true);

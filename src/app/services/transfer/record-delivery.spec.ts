@@ -29,14 +29,13 @@ it('leaves what is marked as changed, and replaces the others under their ids', 
   const ids = ['1', '2', '3'];
   const { found, stored } = await keep({
     kind: 'energie',
-    lock: 'energie',
     columns: replyList('dataeq', 'vrk_energie', 'id online_id e_bezeichnung'),
     records: ids.map((online_id) => ({ id: 9, online_id, e_bezeichnung: `new ${online_id}` })),
     values: ids.map((e_id) => ({ e_id, spez: '7', value: `new ${e_id}` })),
     owner: 'e_id',
   });
   expect(found).toEqual([{ online_id: 1, name: 'mine', changed: true }]);
-  expect(stored).toEqual({ count: 3, locks: { energie: [1, 2, 3] }, pictures: [] });
+  expect(stored).toEqual({ count: 3, pictures: [] });
   const rows = [
     [A, 'mine'],
     [B, 'new 2'],
@@ -48,7 +47,7 @@ it('leaves what is marked as changed, and replaces the others under their ids', 
   expect(named(await sql(values))).toEqual(rows);
 });
 
-it('keeps the ids of the server where records have them, and locks nothing without a lock', async () => {
+it('keeps the ids of the server where records have them', async () => {
   const stock: RecordReply = {
     kind: 'equipment',
     serverIds: true,
@@ -57,7 +56,7 @@ it('keeps the ids of the server where records have them, and locks nothing witho
     records: [{ online_id: 12, bezeichnung: 'Leiter' }, { bezeichnung: 'Eimer' }],
   };
   await keep(stock);
-  expect((await keep(stock)).stored).toEqual({ count: 1, locks: {}, pictures: [] });
+  expect((await keep(stock)).stored).toEqual({ count: 1, pictures: [] });
   expect(await sql('SELECT id, online_id FROM vrk_equipment')).toEqual([{ id: 12, online_id: 12 }]);
 
   // one that came otherwise has the number of the next

@@ -16,10 +16,9 @@ import { clashes, type Incoming, recordsHere } from './incoming';
 interface Keeping {
   /** New ones get the server's id on the device too, not the device's next one. */
   readonly serverIds?: boolean;
-  /** Without it others may go on working on them. */
-  readonly lock?: LockKind;
-  /** Where a record's photos belong. The server knows them by the name of the lock. */
+  /** Where a record's photos belong. The server knows them by the name of the record's lock. */
   readonly pictures?: (row: never) => RecordPictures;
+  readonly lock?: LockKind;
 }
 
 /** Records of one kind in a reply. */
@@ -77,7 +76,6 @@ async function store(
   ]);
   return {
     count: records.size,
-    locks: lock ? { [lock]: [...records.keys()] } : {},
     pictures: lock && pictures ? await pictureLists(tx, incoming, lock, pictures, stay) : [],
   };
 }

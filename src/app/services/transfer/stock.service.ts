@@ -112,7 +112,7 @@ export class Stock {
       sql: `UPDATE ${table} SET online = 0 WHERE id NOT IN (SELECT value FROM json_each(?))`,
       parameters: [JSON.stringify(before)],
     });
-    return { ...stored, locks: {} };
+    return stored;
   }
 
   /** Yields why nothing was deleted. */

@@ -35,6 +35,7 @@ import { ParametersService } from '../../../services/parameters/parameters.servi
 import { Server } from '../../../services/server/call';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { DownloadRoad } from '../../../services/transfer/download-road.service';
+import type { Wanted } from '../../../services/transfer/taking';
 import { fetchActivities } from '../../akt/akt-delivery';
 import { aktTyp } from '../../akt/akt-items';
 
@@ -149,13 +150,12 @@ export class NotificationsPage implements ViewWillEnter {
   }
 
   protected async startherunterladen(): Promise<void> {
-    const chosen = {
-      akt: this.selectedAkt().map(({ id }) => id),
-      rma: this.selectedRma().map(({ id }) => id),
-      members: this.selectedRma().flatMap(({ detail }) => detail),
-    };
-    const fetch = () => fetchActivities(this.server, chosen);
-    if (!(await this.road.go(fetch, this.selected()))) return;
+    const wanted = [
+      ...this.selectedAkt().map(({ id, name }) => ({ id, title: name })),
+      ...this.selectedRma().map(({ id, name, detail }) => ({ id, title: name, parts: detail })),
+    ];
+    const fetch = (free: readonly Wanted[]) => fetchActivities(this.server, free);
+    if (!(await this.road.take('akt', wanted, fetch))) return;
     await this.beacons.refreshListen();
     if (await this.confirmopenAktListe()) await this.loadpage();
   }

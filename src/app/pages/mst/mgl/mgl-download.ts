@@ -58,6 +58,7 @@ export function mglDownload(): DownloadKind<FoundMgl, MglFilter> {
         };
       });
     },
+    lock: 'mgl',
     async fetch([data1, data2]) {
       const { data, spez } = await askForDefects(server, data1, data2);
       return defectDelivery(data, spez);

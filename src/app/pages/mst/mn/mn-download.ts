@@ -54,6 +54,7 @@ export function mnDownload(): DownloadKind<FoundMn, MnSearch> {
       const prios = await getPrio(db, translate, '0');
       return mn.map((each) => found(each, prios));
     },
+    lock: 'mn',
     async fetch([data1]) {
       const { data, spez } = await server.call<{ data?: Entries[]; spez?: Entries[] }>(
         'downloadMn',
@@ -62,7 +63,6 @@ export function mnDownload(): DownloadKind<FoundMn, MnSearch> {
       );
       return recordDelivery({
         kind: 'massnahmen',
-        lock: 'mn',
         serverIds: true,
         columns: COLUMNS,
         records: (data ?? []).map(withDates),

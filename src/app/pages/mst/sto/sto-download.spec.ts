@@ -1,17 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
-import { md5 } from 'js-md5';
 
 import type { TrialServer } from '../../../../../server/server';
 import { signedIn } from '../../../../testing/server';
 import { Files } from '../../../platform/files';
-import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
 import { Pictures } from '../../../services/pictures/pictures.service';
-import { ServerConnection } from '../../../services/server/connection';
-import { Locks } from '../../../services/server/locks';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { DownloadSearch } from '../../../services/transfer/download-search';
 import { ModuleUpload } from '../../../services/transfer/module-upload.service';
@@ -69,17 +65,6 @@ async function download(faults: readonly Fault[]): Promise<boolean> {
   return search.download();
 }
 
-/** Somebody else is signed in meanwhile. */
-async function asColleague(work: () => Promise<unknown>): Promise<void> {
-  const store = TestBed.inject(Store);
-  const mine = store.get('token')!;
-  const password = md5('demodemo');
-  const { token } = await TestBed.inject(ServerConnection).signIn(server.url, 'demo', password);
-  await store.set('token', token);
-  await work();
-  await store.set('token', mine);
-}
-
 const onDevice = async () =>
   (await db.query(qb.selectFrom('vrk_stoerung').selectAll().orderBy('id'))).rows;
 const inFolder = async (path: string) =>
@@ -95,7 +80,7 @@ it('takes a fault over, and the next search finds what was made of it', async ()
   expect([told, search.opened()]).toEqual([[], false]);
   // should the app end during the photos, the fault is locked already
   const calls = server.calls.map(({ call }) => call).filter((call) => call !== 'testConnection');
-  expect(calls.slice(-4)).toEqual(['downloadMst', 'blockMstIds', 'getImage', 'getImage']);
+  expect(calls.slice(-4)).toEqual(['blockMstIds', 'downloadMst', 'getImage', 'getImage']);
 
   const [{ id, ...stored }] = await onDevice();
   const { nr, beschreibung, geb_id, bilder, ref_id } = fault;
@@ -149,27 +134,13 @@ it('takes what a colleague has changed, though a photo was taken here', async ()
   expect(await inFolder(`Tarvo/stobilder/s${id}`)).toContain('mine.jpg');
 });
 
-it('locks only what has come, and says how many are missing', async () => {
-  const faults = await offered(() => true, 2);
-  await tick(faults);
-  await asColleague(() => TestBed.inject(Locks).IdsSperren('sto', [faults[0].id], 1));
+it('says how many the server no longer has', async () => {
+  const [fault] = await offered(() => true, 1);
+  await tick([fault]);
+  search.rows.update((rows) => [...rows, { ...rows[0], id: 99999, selected: true }]);
   expect(await search.download()).toBe(true);
   expect(told).toEqual([expect.stringContaining('hat 1 der gewählten Einträge nicht geschickt')]);
-  expect((await onDevice()).map(({ online_id }) => online_id)).toEqual([faults[1].id]);
-
-  await tick([faults[1]]);
-  await asColleague(async () => {
-    const ids = faults.map(({ id }) => id);
-    expect(await TestBed.inject(Locks).checkSperrung('sto', ids)).toEqual([faults[1].id]);
-  });
-});
-
-it('shows the list after a failed lock, and says so', async () => {
-  const faults = await offered(() => true, 1);
-  server.fail('blockMstIds', { kind: 'errorBefore' });
-  expect(await download(faults)).toBe(true);
-  expect([search.opened(), (await onDevice()).length]).toEqual([false, 1]);
-  expect(told).toEqual([expect.stringMatching(/nicht gesperrt.*Interner Fehler/)]);
+  expect((await onDevice()).map(({ online_id }) => online_id)).toEqual([fault.id]);
 });
 
 it.each(['cutReply', 'loginPage', 'errorBefore'] as const)(

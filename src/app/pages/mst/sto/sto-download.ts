@@ -65,6 +65,7 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
         return { ...fault, ...stoRow(fault, prios, translate), list, selected: false };
       });
     },
+    lock: 'sto',
     async fetch([data1, data2]) {
       const { data, spez } = await server.call<{ data: Entries[]; spez?: Entries[] }>(
         'downloadMst',

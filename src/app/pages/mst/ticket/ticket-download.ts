@@ -74,6 +74,7 @@ export function ticketDownload(): DownloadKind<Found & EntryRow, TicketFilter> {
         return { ...shown, id: online_id, online_id, list, selected: false };
       });
     },
+    lock: 'ticket',
     async fetch([data1, data2]) {
       const { data, spez } = await server.call<{ data: Entries[]; spez?: Entries[] }>(
         'downloadMst',

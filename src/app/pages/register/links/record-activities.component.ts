@@ -18,6 +18,7 @@ import { getlocalDate } from '../../../services/tools/dates';
 import { log } from '../../../services/tools/log';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { DownloadRoad } from '../../../services/transfer/download-road.service';
+import type { Wanted } from '../../../services/transfer/taking';
 import { fetchActivities } from '../../akt/akt-delivery';
 import { isDue } from '../../akt/due';
 import type { RecordKind } from '../record-kind';
@@ -119,11 +120,9 @@ export class RecordActivitiesComponent implements OnInit {
   /** One activity opens, several are offered in their list. */
   protected async startherunterladen(): Promise<void> {
     const chosen = this.chosen();
-    const ids = (typ: Activity['akttyp']) =>
-      chosen.filter(({ akttyp }) => akttyp === typ).map(({ id }) => id);
-    const members = chosen.flatMap((each) => each.members ?? []);
-    const fetch = () => fetchActivities(this.server, { akt: ids('akt'), rma: ids('rma'), members });
-    if (!(await this.road.go(fetch, chosen.length))) return;
+    const wanted = chosen.map(({ id, name, members }) => ({ id, title: name, parts: members }));
+    const fetch = (free: readonly Wanted[]) => fetchActivities(this.server, free);
+    if (!(await this.road.take('akt', wanted, fetch))) return;
     if (!this.ofEquipment()) return this.todo(chosen.length === 1 ? chosen[0] : undefined);
     this.load();
     if (await this.confirmopenAktListe()) await this.todo();

@@ -54,7 +54,7 @@ export class CheckOut {
   async checkOut(objekte: readonly Chosen[]): Promise<boolean> {
     const ids = objekte.map(({ id }) => id);
     const done = await this.#covered(async () => {
-      const held = new Set(await this.#locks.checkSperrung('objekt', ids));
+      const held = await this.#locks.heldByOthers('objekt', ids);
       const names = objekte.filter(({ id }) => held.has(id)).map(({ kurzname }) => kurzname);
       const problem = held.size ? this.#refusal(names) : await this.#take(ids);
       if (problem) await this.#tell(problem);

@@ -77,7 +77,7 @@ export class ChangeMarks {
     const fresh = ids.filter((id) => !before.has(id));
     await this.#db.query(addNotes('notLocked', kind, fresh));
 
-    const others = new Set(await this.#locks.checkSperrung(kind, ids));
+    const others = await this.#locks.heldByOthers(kind, ids);
     const free = ids.filter((id) => !others.has(id));
     if (free.length) await this.#locks.IdsSperren(kind, free, 1);
     // a late lock says nothing about the time before

@@ -4,6 +4,7 @@ import { among, qb } from '../../db/statements';
 import type { Server } from '../../server/call';
 import { askForDefects, defectDelivery, type Defects } from '../defect-delivery';
 import type { Delivery, Stored } from '../delivery';
+import type { Take } from '../taking';
 import { noteFetched } from './as-fetched';
 import { unknownElements } from './assessment-elements';
 import { clashingCopies, makeRoom } from './copies';
@@ -47,24 +48,32 @@ const ANSWERS = replyList(
  * Asks the server for condition assessments with their answers, measures and defects. Runs in
  * `DownloadRoad.go`.
  */
-export async function fetchAssessments(server: Server, ids: readonly number[]): Promise<Delivery> {
+export async function fetchAssessments(
+  server: Server,
+  ids: readonly number[],
+  take: Take,
+): Promise<Delivery> {
   const reply = await server.call<Assessments>(
     'downloadZB',
     {},
     { body: { data1: ids }, lists: ['zb'], mayLack: ['zbd', 'zbq', 'mn', 'mnspez'] },
   );
-  // it tells only a part of each defect, and their next upload would empty the rest
-  const named = numbersIn(reply.mangel?.mangel, 'online_id');
-  const defects = named.length ? await askForDefects(server, named) : { data: [] };
+  const found = (reply.mangel?.mangel ?? []).map((each) => ({
+    id: Number(each['online_id']),
+    title: String(each['bezeichnung'] ?? ''),
+  }));
+  const free = (await take('mgl', found)).map(({ id }) => id);
+  // the reply tells only a part of each defect, and their next upload would empty the rest
+  const defects = free.length ? await askForDefects(server, free) : { data: [] };
   const came = numbersIn(reply.zb, 'zb_id');
   return {
     clashes: (db) => clashingCopies(db, 'assessment', came),
     replacesAll: true,
     async store(tx, stay) {
       const { fresh, removeFiles } = await makeRoom(tx, 'assessment', came, stay);
-      const { locks, pictures } = await store(tx, reply, defects, fresh);
+      const { pictures } = await store(tx, reply, defects, fresh);
       const unknown = await unknownElements(tx, [...fresh]);
-      return { count: came.length, locks: { ...locks, zb: came }, pictures, unknown, removeFiles };
+      return { count: came.length, pictures, unknown, removeFiles };
     },
   };
 }

@@ -4,6 +4,7 @@ import type { CallName } from '../../../../../server/calls';
 import type { Fault } from '../../../../../server/faults';
 import type { TrialServer } from '../../../../../server/server';
 import { evaluationTransfer, locked } from '../../../../testing/evaluations';
+import { wanted } from '../../../../testing/wanted';
 import { A, addPhoto, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { Files } from '../../../platform/files';
@@ -33,7 +34,9 @@ const sql = async (text: string) =>
 const assessments = (name: string) =>
   server.rows('vrk_zustandsbewertung').filter(({ zb_bezeichnung }) => zb_bezeichnung === name);
 const download = (...ids: number[]) =>
-  TestBed.inject(DownloadRoad).go(() => fetchAssessments(TestBed.inject(Server), ids), ids.length);
+  TestBed.inject(DownloadRoad).take('zb', wanted(ids), (_, take) =>
+    fetchAssessments(TestBed.inject(Server), ids, take),
+  );
 
 const TABLES = [
   'vrk_zustandsbewertung',

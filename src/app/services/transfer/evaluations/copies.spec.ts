@@ -46,7 +46,7 @@ it.each(Object.keys(KINDS) as CheckRecord[])(
     const id = check[key] as number;
     const download = () => {
       const ids = [Number(check['pakete_id'] ?? id)];
-      return TestBed.inject(DownloadRoad).go(() => fetch(TestBed.inject(Server), ids), 1);
+      return TestBed.inject(DownloadRoad).go((take) => fetch(TestBed.inject(Server), ids, take), 1);
     };
     const sql = async (text: string) =>
       (await db.query<Record<string, unknown>>({ sql: text, parameters: [] })).rows;

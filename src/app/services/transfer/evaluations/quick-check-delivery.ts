@@ -55,7 +55,7 @@ export function quickCheckDelivery(reply: QuickChecks): Delivery {
     async store(tx, stay) {
       const { fresh, removeFiles } = await makeRoom(tx, 'quickcheck', came, stay);
       await store(tx, reply, fresh);
-      return { count: came.length, locks: { qc: came }, pictures: [], removeFiles };
+      return { count: came.length, pictures: [], removeFiles };
     },
   };
 }

@@ -4,6 +4,7 @@ import type { CallName } from '../../../../../server/calls';
 import type { Fault } from '../../../../../server/faults';
 import type { TrialServer } from '../../../../../server/server';
 import { evaluationTransfer, locked } from '../../../../testing/evaluations';
+import { wanted } from '../../../../testing/wanted';
 import { A, addPhoto, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { Files } from '../../../platform/files';
@@ -35,7 +36,9 @@ const sql = async (text: string) =>
 const checks = (name: string) =>
   server.rows('vrk_raumbuch_quickcheck').filter(({ bezeichnung }) => bezeichnung === name);
 const download = (...ids: number[]) =>
-  TestBed.inject(DownloadRoad).go(() => fetchQuickChecks(TestBed.inject(Server), ids), ids.length);
+  TestBed.inject(DownloadRoad).take('qc', wanted(ids), () =>
+    fetchQuickChecks(TestBed.inject(Server), ids),
+  );
 
 const TABLES = [
   'vrk_raumbuch_quickcheck',
@@ -63,7 +66,7 @@ it('takes over checks that are not here yet, and locks only what is here then', 
   await sql("UPDATE vrk_raumbuch_questions SET bemerkung = 'hier ergänzt'");
   expect(await download(hygiene, town, taken)).toBe(true);
 
-  expect(told).toEqual([expect.stringContaining('1')]);
+  expect(told).toEqual([expect.stringContaining(`Nr. ${taken}`)]);
   expect(locked(server)).toEqual([`qc ${hygiene}`, `qc ${town}`]);
   const answers = await sql('SELECT * FROM vrk_raumbuch_questions');
   const sent = server

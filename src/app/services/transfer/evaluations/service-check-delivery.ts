@@ -3,8 +3,8 @@ import type { Db } from '../../db/db.service';
 import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
 import { qb } from '../../db/statements';
 import type { Server } from '../../server/call';
-import type { Locks } from '../../server/locks';
 import type { Delivery } from '../delivery';
+import type { Take, Wanted } from '../taking';
 import { noteFetched } from './as-fetched';
 import { clashingCopies, makeRoom } from './copies';
 import {
@@ -25,6 +25,7 @@ export interface ServiceChecks {
 
 interface Package {
   readonly id: number | string;
+  readonly name: string | null;
   /** The ids of its checks. */
   readonly qs: string | null;
   readonly audits?: Records;
@@ -83,11 +84,18 @@ const BESIDE = [
 export async function fetchServiceChecks(
   server: Server,
   packageIds: readonly number[],
+  take: Take,
 ): Promise<Delivery> {
-  const body = { data: packageIds };
-  const reply = await server.call<ServiceChecks[] | null>('downloadPakete', {}, { body });
-  // without any package there may be no list
-  const parts = Array.isArray(reply) ? reply : [];
+  // only the packages themselves tell which checks are in them
+  const offered = packagesIn(await askForPackages(server, packageIds));
+  const wanted = offered.map(({ id, name, audits }) => ({
+    id: Number(id),
+    title: name ?? '',
+    parts: numbersIn(audits, 'id'),
+  }));
+  const free = await take('qs', wanted, (packages) => lockPackages(server, idsOf(packages)));
+  // somebody may have gone on answering until they were locked
+  const parts = free.length ? await askForPackages(server, idsOf(free)) : [];
   const checks = serviceCheckDelivery(parts);
   return {
     ...checks,
@@ -97,17 +105,23 @@ export async function fetchServiceChecks(
         const old = qb.deleteFrom('vrk_massnahmen_katalog');
         await tx.querybatch([old, putRecords(CATALOGUE, catalogue)]);
       }
-      const packages = packagesIn(parts);
-      const ids = numbersIn(checksIn(packages), 'id');
-      const data = packages.map(({ id }) => Number(id));
-      const lock = (locks: Locks) => locks.lock('qs', ids, () => lockPackages(server, data));
-      return { ...(await checks.store(tx, stay)), lock };
+      return checks.store(tx, stay);
     },
   };
 }
 
+async function askForPackages(
+  server: Server,
+  data: readonly number[],
+): Promise<readonly ServiceChecks[]> {
+  const reply = await server.call<unknown>('downloadPakete', {}, { body: { data } });
+  // without any package there may be no list
+  return Array.isArray(reply) ? (reply as ServiceChecks[]) : [];
+}
+
+const idsOf = (records: readonly Wanted[]) => records.map(({ id }) => id);
+
 async function lockPackages(server: Server, data: readonly number[]): Promise<void> {
-  if (!data.length) return;
   const options = { body: { data }, noConnection: true, accepts: 'anything' } as const;
   await server.call('set_paketoffline', {}, options);
 }
@@ -118,7 +132,6 @@ const packagesIn = (parts: readonly ServiceChecks[]) =>
 
 const checksIn = (packages: readonly Package[]) => packages.flatMap(({ audits }) => audits ?? []);
 
-/** The packages are locked by a call of their own. */
 export function serviceCheckDelivery(parts: readonly ServiceChecks[]): Delivery {
   const packages = packagesIn(parts);
   const came = numbersIn(checksIn(packages), 'id');
@@ -128,7 +141,7 @@ export function serviceCheckDelivery(parts: readonly ServiceChecks[]): Delivery 
     async store(tx, stay) {
       const { fresh, removeFiles } = await makeRoom(tx, 'servicecheck', came, stay);
       await store(tx, parts, fresh);
-      return { count: packages.length, locks: {}, pictures: [], removeFiles };
+      return { count: packages.length, pictures: [], removeFiles };
     },
   };
 }

@@ -43,7 +43,7 @@ const checkNamed = (name: string) => server.rows('vrk_audits').find((each) => ea
 const reports = () => server.calls.filter(({ call }) => call === 'generateQSAuswEmail').length;
 const download = (...ids: number[]) =>
   TestBed.inject(DownloadRoad).go(
-    () => fetchServiceChecks(TestBed.inject(Server), ids),
+    (take) => fetchServiceChecks(TestBed.inject(Server), ids, take),
     ids.length,
   );
 
@@ -132,20 +132,17 @@ describe('a package', () => {
     await sql(`CREATE TRIGGER full BEFORE INSERT ON vrk_massnahmen
       BEGIN SELECT RAISE(ABORT, 'voll'); END`);
     expect(await download(packageId(TOWN))).toBe(false);
-    expect([await left(), locked(server), told]).toEqual([
-      [],
-      [],
-      [expect.stringContaining('voll')],
-    ]);
+    expect([await left(), told]).toEqual([[], [expect.stringContaining('voll')]]);
+    await vi.waitFor(() => expect(locked(server)).toEqual([]));
     expect(await sql('SELECT text FROM vrk_massnahmen_katalog')).toEqual([{ text: 'alt' }]);
     await sql('DROP TRIGGER full');
     expect(await download(packageId(TOWN))).toBe(true);
   });
 
-  it('is here though it could not be locked, which is told', async () => {
+  it('stays away when it could not be locked', async () => {
     server.fail('set_paketoffline', { kind: 'errorBefore' });
-    expect(await download(packageId(TOWN))).toBe(true);
-    expect([locked(server), told]).toEqual([[], [expect.stringMatching(/gesperrt|Sperrung/)]]);
+    expect(await download(packageId(TOWN))).toBe(false);
+    expect([await left(), told]).toEqual([[], [expect.stringContaining('Interner Fehler')]]);
   });
 });
 
