@@ -6,7 +6,7 @@ import { setBezeichnung as setPaths } from '../equipment/equipment';
 import { setBezeichnung } from '../meters/designation';
 import { type ElementKind, ELEMENTS, PLACES } from './kinds';
 import { WITH_OBJECT } from './references';
-import { atRest } from './upload-state';
+import { atRest, OUT } from './upload-state';
 
 /** What lies in a building and has others in it. */
 type Movable = 'raeume' | 'anlagen';
@@ -76,7 +76,7 @@ function moveInstallations(
     {
       sql: `INSERT INTO lokal_notes (kind, record_id, note) SELECT 'anlagen', id, 'notLocked'
         FROM vrk_anlagen WHERE raum_id = ? AND online_id > 0 AND in_bearbeitung = 0
-          AND id NOT IN (SELECT record_id FROM lokal_notes
+          AND objekt_id NOT IN ${OUT} AND id NOT IN (SELECT record_id FROM lokal_notes
             WHERE kind = 'anlagen' AND note = 'notLocked')`,
       parameters: [raum_id],
     },

@@ -49,7 +49,7 @@ export const AHEAD = Object.fromEntries(
 ) as Record<PlaceKind, string>;
 
 const changed = (which: string) =>
-  `(online_id > 0 AND ${MARKED} AND ${which} AND objekt_id NOT IN ${objects(1)})`;
+  `(online_id > 0 AND ${MARKED} AND ${which} AND objekt_id NOT IN ${OUT})`;
 
 /** Known to the server and changed in a register. An object that is out is locked with all in it. */
 export const CHANGED = { raeume: changed('geschoss > 0'), anlagen: changed('true') } as const;

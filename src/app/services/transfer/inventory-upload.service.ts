@@ -72,7 +72,7 @@ export class InventoryUpload {
   #inventuren_hochladen(ids: readonly number[], results: UploadResults): Promise<IdPair[]> {
     return this.#post.inTurn(results, async () => {
       const waiting = await this.#waiting(ids);
-      const here = await this.#stored(ids);
+      const here = await this.#stored(ids.filter((id) => !results.stays('inventur', id)));
       for (const row of here)
         results.set(named('inventur', row), waiting.get(row.id) ?? { is: 'unclear' });
       const ready = here.map(({ id }) => id).filter((id) => !waiting.has(id));

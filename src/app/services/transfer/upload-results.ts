@@ -19,6 +19,7 @@ export interface Holder extends Named {
 
 /** Why a record can't go up yet, each the key of a text that says so of the names. */
 export type Hold =
+  | 'colleague' // somebody else has it on the server
   | 'evaluationfirst' // it goes up with its evaluation
   | 'itemfirst' // it counts new equipment
   | 'objectgone' // its object was deleted here

@@ -9,6 +9,7 @@ import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { UnclearAnswers } from './unclear-answers.service';
 import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
+import { UnguardedRecords } from './unguarded.service';
 import { reasonOf, uploadMessage, UploadResults } from './upload-results';
 
 /**
@@ -23,6 +24,7 @@ export class UploadRoad {
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
+  readonly #unguarded = inject(UnguardedRecords);
 
   #asking = false;
   #sending?: Promise<boolean>;
@@ -49,16 +51,24 @@ export class UploadRoad {
     }
     if (this.#asking) return false;
     this.#asking = true;
-    const agreed = await this.#mayGo(freight).finally(() => (this.#asking = false));
+    const results = new UploadResults();
+    const agreed = await this.#mayGo(freight, results).finally(() => (this.#asking = false));
     if (!agreed) return false;
-    this.#sending = this.#run(freight).finally(() => (this.#sending = undefined));
+    this.#sending = this.#run(freight, results).finally(() => (this.#sending = undefined));
     return this.#sending;
   }
 
-  async #mayGo({ question, sends }: Freight): Promise<boolean> {
-    const unclear = await this.#unclear.warning(await sends());
-    const text = [question, unclear].filter(Boolean).join('<br><br>');
-    return !text || this.#agreed(text, unclear ? 'GENERAL.ALERTS.upload.again' : undefined);
+  async #mayGo({ question, sends }: Freight, results: UploadResults): Promise<boolean> {
+    const records = await sends();
+    const unclear = await this.#unclear.warning(records);
+    this.#overlays.dowait();
+    const late = await this.#unguarded
+      .find(records, results)
+      .finally(() => this.#overlays.stopwait());
+    const unguarded = this.#unguarded.warning(late);
+    const text = [question, unclear, unguarded].filter(Boolean).join('<br><br>');
+    const yes = (unclear && 'again') || (unguarded && 'anyway');
+    return !text || this.#agreed(text, yes ? `GENERAL.ALERTS.upload.${yes}` : undefined);
   }
 
   #agreed(question: string, yes?: string): Promise<boolean> {
@@ -66,12 +76,11 @@ export class UploadRoad {
     return this.#overlays.confirm(question, header, yes && this.#text(yes));
   }
 
-  async #run(freight: Freight): Promise<boolean> {
+  async #run(freight: Freight, results: UploadResults): Promise<boolean> {
     this.#shared.resetObservables();
     this.#overlays.dowaitprogress();
     void this.#locks.endLeft();
     this.#say(freight);
-    const results = new UploadResults();
     const count = await this.#send(freight, results);
     this.#overlays.stopwaitprogress();
     const well = results.complete && !results.problems.size;

@@ -8,6 +8,7 @@ import { faultPictures } from '../../../services/pictures/record-pictures';
 import { Server } from '../../../services/server/call';
 import { ToolsService } from '../../../services/tools/tools.service';
 import type { DownloadKind, Found } from '../../../services/transfer/download-search';
+import { noteTimes } from '../../../services/transfer/fault-times';
 import { recordDelivery } from '../../../services/transfer/record-delivery';
 import type { EntryRow } from '../../list/rows';
 import { getPrio } from '../priorities';
@@ -72,7 +73,7 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
         { typ: 'sto' },
         { body: { data1, data2 }, lists: ['data'], mayLack: ['spez'] },
       );
-      return recordDelivery({
+      const delivery = recordDelivery({
         kind: 'stoerungen',
         lock: 'sto',
         pictures: faultPictures,
@@ -84,6 +85,15 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
         values: spez,
         owner: 'stoerung_id',
       });
+      return {
+        ...delivery,
+        async store(tx, stay) {
+          const stored = await delivery.store(tx, stay);
+          const came = data.map((fault) => Number(fault['online_id']));
+          await tx.querybatch(noteTimes(came.filter((id) => !stay.has(id))));
+          return stored;
+        },
+      };
     },
   };
 }

@@ -48,7 +48,7 @@ export class ObjectUpload {
       sends: async () => {
         this.#overlays.dowait();
         await this.#lost.find([id]).finally(() => this.#overlays.stopwait());
-        return newIn(this.#db, id);
+        return { ...(await newIn(this.#db, id)), objekte: [id] };
       },
       incomplete: this.#translate.instant('DA.OBJECTS.incomplete'),
       load: () => this.#load(id, (neuID) => (known = neuID)),

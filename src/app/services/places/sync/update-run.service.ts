@@ -9,11 +9,13 @@ import { SharedService } from '../../shared/shared.service';
 import { log } from '../../tools/log';
 import { OverlaysService } from '../../tools/overlays.service';
 import { ChangeMarks } from '../register/change-marks.service';
+import { chosen } from './choices';
 import { LostAnswers } from './lost-answers.service';
 import { MasterDataUpload, type Task } from './master-data.service';
 import { withIds } from '../../elements/rows';
 import { isAnswer } from '../../transfer/record-post.service';
 import { type RecordIds, UnclearAnswers } from '../../transfer/unclear-answers.service';
+import { UnguardedRecords } from '../../transfer/unguarded.service';
 import { type Named, named, uploadMessage, UploadResults } from '../../transfer/upload-results';
 
 type Running = Task & { readonly results: UploadResults };
@@ -34,6 +36,7 @@ export class UpdateRun {
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
+  readonly #unguarded = inject(UnguardedRecords);
   readonly #upload = inject(MasterDataUpload);
 
   #running?: Promise<UploadResults>;
@@ -59,6 +62,7 @@ export class UpdateRun {
     const results = new UploadResults();
     await this.#lost.find(await this.#inBearbeitung());
     for (const record of await this.#declined()) results.set(record, { is: 'kept' });
+    await this.#keepUnguarded(results);
     const task = { tosend: false, deletespez: false, results, goesOn: true };
     await this.#objekteinBearbeitung(task);
     await this.#DBUpdatenGebManagement(task);
@@ -73,16 +77,33 @@ export class UpdateRun {
     for (const kind of PLACE_KINDS) open[kind] = await this.#unclear.ids(kind);
     const warning = await this.#unclear.warning(open);
     if (!warning) return [];
-    const text = (key: string) => this.#translate.instant(key);
-    const answers = ['GENERAL.ALERTS.upload.again', 'GENERAL.ALERTS.upload.later'].map(text);
-    const answer = await this.#overlays.choose(warning, text('GENERAL.ALERTS.confirm'), answers);
-    if (answer === 0) return [];
+    if (await this.#agrees(warning, 'again')) return [];
     const declined: Named[] = [];
     for (const kind of PLACE_KINDS) {
       const { rows } = await this.#db.query(withIds(kind, [...open[kind]!]));
       declined.push(...rows.map((row) => named(kind, row)));
     }
     return declined;
+  }
+
+  /** What others may have changed meanwhile goes up only when the user wants that. */
+  async #keepUnguarded(results: UploadResults): Promise<void> {
+    const [raeume, anlagen] = await Promise.all(
+      (['raeume', 'anlagen'] as const).map(async (kind) =>
+        (await this.#db.query(chosen(kind, 'changed'))).rows.map(({ id }) => id),
+      ),
+    );
+    const changed = { objekte: await this.#inBearbeitung(), raeume, anlagen };
+    const late = await this.#unguarded.find(changed, results);
+    const warning = this.#unguarded.warning(late);
+    if (warning && !(await this.#agrees(warning, 'anyway')))
+      await this.#unguarded.keep(late, results);
+  }
+
+  async #agrees(warning: string, yes: 'again' | 'anyway'): Promise<boolean> {
+    const text = (key: string) => this.#translate.instant(`GENERAL.ALERTS.${key}`);
+    const answers = [text(`upload.${yes}`), text('upload.later')];
+    return (await this.#overlays.choose(warning, text('confirm'), answers)) === 0;
   }
 
   async #inBearbeitung(): Promise<number[]> {

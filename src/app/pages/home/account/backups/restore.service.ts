@@ -17,6 +17,7 @@ import { ConfigurationService } from '../../../../services/tools/configuration.s
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { escapeText } from '../../../../services/tools/text';
 import { ToolsService } from '../../../../services/tools/tools.service';
+import { UnguardedRecords } from '../../../../services/transfer/unguarded.service';
 import { raiseCounters } from '../download/counters';
 import { lossOf } from '../download/unsent-work';
 import { AccountProcess } from '../process/account-process.service';
@@ -40,6 +41,7 @@ export class Restore {
   readonly #store = inject(Store);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
+  readonly #unguarded = inject(UnguardedRecords);
 
   /** Lets the user choose one of the server's backups. */
   async doShowBackups(): Promise<boolean> {
@@ -132,6 +134,7 @@ export class Restore {
     await this.#configuration.loadAccount();
     await this.#modules.getModule();
     await this.#objects.getObjekteArray();
+    await this.#unguarded.noteRestored();
   }
 }
 

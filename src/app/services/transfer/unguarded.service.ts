@@ -1,0 +1,152 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../db/db.service';
+import { NEEDED } from '../elements/needed-locks';
+import { addNotes, noted } from '../elements/notes';
+import { CHANGED } from '../elements/upload-state';
+import { Server } from '../server/call';
+import { type LockKind, Locks } from '../server/locks';
+import { log } from '../tools/log';
+import { editedSinceDownload } from './fault-times';
+import { listed, recordName, SENT, type SentKind } from './record-names';
+import type { RecordIds } from './unclear-answers.service';
+import { named, reasonOf, type UploadResults } from './upload-results';
+
+/** What each kind is locked as, and which of its rows are locked by themselves. */
+const KINDS: { readonly [kind in SentKind]?: readonly [LockKind, which?: string] } = {
+  objekte: ['objekt', 'in_bearbeitung = 1'],
+  raeume: ['raeume', CHANGED.raeume],
+  anlagen: ['anlagen', CHANGED.anlagen],
+  stoerungen: ['sto'],
+  mangel: ['mgl'],
+  ticket: ['ticket'],
+  // those of evaluations are locked with them
+  massnahmen: ['mn', "mn_art = 'Standart'"],
+  equipment: ['eq'],
+  energie: ['energie'],
+  inventur: ['inventur'],
+  quickcheck: ['qc'],
+  servicecheck: ['qs'],
+  zustandsbewertung: ['zb'],
+};
+
+export interface Unguarded {
+  readonly kind: SentKind;
+  readonly id: number;
+  readonly online_id: number;
+}
+
+/**
+ * Before records go up that the server knows: what goes up takes the place of what it has, so nobody
+ * else may have worked on it meanwhile.
+ */
+@Injectable({ providedIn: 'root' })
+export class UnguardedRecords {
+  readonly #db = inject(DbService);
+  readonly #locks = inject(Locks);
+  readonly #server = inject(Server);
+  readonly #translate = inject(TranslateService);
+
+  /**
+   * Gives those their result that somebody else has: they stay. Completes with those that weren't
+   * locked all the time, which only the user can decide about.
+   */
+  async find(records: RecordIds, results: UploadResults): Promise<readonly Unguarded[]> {
+    const found: Unguarded[] = [];
+    for (const kind of Object.keys(records) as SentKind[])
+      found.push(...(await this.#find(kind, [...records[kind]!], results)));
+    return found;
+  }
+
+  /** A backup brings records back that others could change since, unless they are still locked. */
+  async noteRestored(): Promise<void> {
+    for (const kind of Object.keys(KINDS) as (keyof typeof KINDS)[]) {
+      const [lock] = KINDS[kind]!;
+      const rows = await this.#known(kind, `online_id IN (${NEEDED[lock]})`);
+      const own = await this.#locks.held(
+        lock,
+        rows.map(({ online_id }) => online_id),
+      );
+      const free = rows.filter(({ online_id }) => !own.has(online_id)).map(({ id }) => id);
+      await this.#db.query(addNotes('notLocked', kind, free));
+    }
+  }
+
+  /** The text that names them; empty without any. */
+  warning(records: readonly Unguarded[]): string {
+    const names = records.map((each) => recordName(this.#translate, each.kind, each));
+    return names.length
+      ? this.#translate.instant('GENERAL.ALERTS.upload.unguarded', { names: listed(names) })
+      : '';
+  }
+
+  /** The user leaves them here. */
+  async keep(records: readonly Unguarded[], results: UploadResults): Promise<void> {
+    for (const record of records) results.set(named(record.kind, record), { is: 'kept' });
+    await this.#keepComponents(records, results);
+  }
+
+  async #find(
+    kind: SentKind,
+    ids: readonly number[],
+    results: UploadResults,
+  ): Promise<readonly Unguarded[]> {
+    const [lock] = KINDS[kind] ?? [];
+    if (!lock || !ids.length) return [];
+    const which = `${SENT[kind].key} IN (SELECT value FROM json_each(?))`;
+    const rows = await this.#known(kind, which, [JSON.stringify(ids)]);
+    const free = await this.#free(lock, rows, results);
+    const late = await noted(this.#db, 'notLocked', kind);
+    const open = free.filter(({ id }) => late.has(id));
+    if (kind !== 'stoerungen' || !open.length) return open;
+    try {
+      const edited = await editedSinceDownload(this.#db, this.#server, open);
+      return open.filter(({ id }) => edited.has(id));
+    } catch (error) {
+      log('edit_time', error);
+      return open;
+    }
+  }
+
+  async #known(kind: SentKind, which: string, parameters: unknown[] = []): Promise<Unguarded[]> {
+    const { table, key } = SENT[kind];
+    const [, own = 'true'] = KINDS[kind]!;
+    const sql = `SELECT *, ${key} AS id, '${kind}' AS kind FROM ${table}
+      WHERE online_id > 0 AND ${own} AND ${which}`;
+    return (await this.#db.query<Unguarded>({ sql, parameters })).rows;
+  }
+
+  async #free(
+    lock: LockKind,
+    rows: readonly Unguarded[],
+    results: UploadResults,
+  ): Promise<readonly Unguarded[]> {
+    const ids = rows.map(({ online_id }) => online_id);
+    try {
+      const others = await this.#locks.heldByOthers(lock, ids);
+      const held = rows.filter(({ online_id }) => others.has(online_id));
+      for (const row of held) results.set(named(row.kind, row), { is: 'held', why: 'colleague' });
+      await this.#keepComponents(held, results);
+      return rows.filter((row) => !held.includes(row));
+    } catch (error) {
+      // nothing goes up in ignorance
+      const own = await this.#locks.held(lock, ids);
+      const why = reasonOf(error);
+      const unknown = rows.filter(({ online_id }) => !own.has(online_id));
+      for (const row of unknown) results.set(named(row.kind, row), { is: 'refused', why });
+      return rows.filter((row) => !unknown.includes(row));
+    }
+  }
+
+  /** They are a part of their installation, and stay with it without a word. */
+  async #keepComponents(of: readonly Unguarded[], results: UploadResults): Promise<void> {
+    const installations = of.filter(({ kind }) => kind === 'anlagen');
+    if (!installations.length) return;
+    const { rows } = await this.#db.query<{ id: number }>({
+      sql: `SELECT * FROM vrk_anlagen_teile WHERE anlage_id IN (SELECT value FROM json_each(?))`,
+      parameters: [JSON.stringify(installations.map(({ id }) => id))],
+    });
+    for (const row of rows) results.set(named('teile', row), { is: 'kept' });
+  }
+}

@@ -1,0 +1,123 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import { colleague } from '../../../../e2e/colleague';
+import type { TrialServer } from '../../../../server/server';
+import { downloadPlaces, firstInstallation } from '../../../testing/downloaded';
+import { signedIn } from '../../../testing/server';
+import { wanted } from '../../../testing/wanted';
+import { stoDownload } from '../../pages/mst/sto/sto-download';
+import { DbService } from '../db/db.service';
+import { addNotes } from '../elements/notes';
+import { RecordUpload } from '../places/register/record-upload.service';
+import { UpdateRun } from '../places/sync/update-run.service';
+import { Locks } from '../server/locks';
+import { OverlaysService } from '../tools/overlays.service';
+import { DownloadRoad } from './download-road.service';
+import { UnguardedRecords } from './unguarded.service';
+import { UploadResults } from './upload-results';
+
+let server: TrialServer;
+let db: DbService;
+let call: Awaited<ReturnType<typeof colleague>>;
+let told: string[];
+let asked: string[];
+let agrees: boolean;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  call = await colleague(server);
+  [told, asked, agrees] = [[], [], true];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0 && agrees);
+  vi.spyOn(overlays, 'choose').mockImplementation(async (text) => {
+    asked.push(text);
+    return agrees ? 0 : 1;
+  });
+  await downloadPlaces(server, db);
+});
+afterEach(() => server.close());
+
+const sql = async (text: string) => (await db.query({ sql: text, parameters: [] })).rows;
+
+describe('rooms that were changed without a network', () => {
+  /** A colleague has the first one now, and had the second. */
+  let ids: number[];
+  beforeEach(async () => {
+    const rooms = server.rows('vrk_raumbuch').filter(({ geschoss }) => geschoss > 0);
+    ids = rooms.slice(0, 2).map(({ id }) => id);
+    await sql(`UPDATE vrk_raumbuch SET bezeichnung = 'Mein ' || id, in_bearbeitung = 1
+      WHERE id IN (${ids.join()})`);
+    await db.query(addNotes('notLocked', 'raeume', ids));
+    await call('blockMstIds', { data1: [ids[0]] }, '&typ=raeume');
+  });
+  const replaced = () =>
+    server
+      .rows('vrk_raumbuch')
+      .flatMap(({ id, bezeichnung }) => (bezeichnung.startsWith('Mein') ? [id] : []));
+
+  it.each([
+    ['from their register', () => TestBed.inject(RecordUpload).upload('raeume', ids)],
+    ['ahead of an evaluation', async () => told.push(await TestBed.inject(UpdateRun).problems())],
+  ])("take the place of a colleague's only when the user wants that: %s", async (_, upload) => {
+    agrees = false;
+    await upload();
+    expect([replaced(), asked.length]).toEqual([[], 1]);
+    expect(asked[0]).toContain(`wird ersetzt: Raum Mein ${ids[1]}`);
+
+    agrees = true;
+    await upload();
+    expect(replaced()).toEqual([ids[1]]);
+    expect(told.at(-1)).toContain(`Bearbeitet gerade jemand anders: Raum Mein ${ids[0]}`);
+    expect(await sql('SELECT id FROM vrk_raumbuch WHERE in_bearbeitung = 1')).toContainEqual({
+      id: ids[0],
+    });
+
+    // the server has it now as it is here
+    await call('setAppNull', { data1: ids }, '&typ=raeume');
+    asked = [];
+    await TestBed.inject(UpdateRun).problems();
+    expect(asked).toEqual([expect.stringMatching(`wird ersetzt: Raum Mein ${ids[0]}$`)]);
+  });
+
+  it('stay when nobody can tell who has them', async () => {
+    server.fail('checkSperrung', { kind: 'errorBefore' });
+    await TestBed.inject(RecordUpload).upload('raeume', ids);
+    expect([replaced(), told]).toEqual([[], [expect.stringContaining('Interner Fehler')]]);
+  });
+});
+
+it('keeps the components of an installation that a colleague has', async () => {
+  const { anlage, teile } = firstInstallation(server);
+  await sql(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id = ${anlage.id}`);
+  await sql(`UPDATE vrk_anlagen_teile SET bezeichnung = 'Meins' WHERE id = ${teile[0].id}`);
+  await call('blockMstIds', { data1: [anlage.id] }, '&typ=anlagen');
+  await TestBed.inject(RecordUpload).upload('anlagen', [anlage.id]);
+  const parts = server.rows('vrk_anlagen_teile').map(({ bezeichnung }) => bezeichnung);
+  expect(parts).not.toContain('Meins');
+  expect(told).toEqual([expect.stringMatching(`jemand anders: Anlage ${anlage.name}$`)]);
+});
+
+it('names only those faults of a backup that were edited on the server since', async () => {
+  const faults = server.rows('vrk_stoerung').slice(0, 2);
+  const ids = faults.map(({ id }) => id);
+  const { fetch } = TestBed.runInInjectionContext(stoDownload);
+  await TestBed.inject(DownloadRoad).take('sto', wanted(ids), (_, take) =>
+    fetch([ids, []], [], take),
+  );
+  // the form has written its own time
+  await sql("UPDATE vrk_stoerung SET edit_time = '2027-01-01 08:00:00'");
+  await TestBed.inject(Locks).IdsSperren('sto', ids, 0);
+  const unguarded = TestBed.inject(UnguardedRecords);
+  await unguarded.noteRestored();
+  const edited = { ...faults[1], online_id: ids[1], edit_time: '2027-01-01 07:00:00' };
+  await call('uploadmst', { sto: [edited] });
+
+  const here = (await sql('SELECT id FROM vrk_stoerung')) as { id: number }[];
+  const records = { stoerungen: here.map(({ id }) => id) };
+  const late = await unguarded.find(records, new UploadResults());
+  expect(late.map(({ online_id }) => online_id)).toEqual([ids[1]]);
+});
