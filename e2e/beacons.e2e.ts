@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 
+import { colleague } from './colleague';
 import { agree, signedIn } from './device';
 import { expect, test } from './setup';
 
@@ -49,10 +50,16 @@ test('shows what there is to do at the locations in range, and only there', asyn
   await button('OK').click();
   await button(/Küche/).click();
   await page.getByText('Wochenkontrolle Kita').click();
-  server.fail('blockMstIds', { kind: 'errorBefore' });
-  await button('Herunterladen (1)').click();
+  await page.getByText('Leitern und Geräte prüfen').click();
+  const { akt_id } = server
+    .rows('vrk_aktivitaeten')
+    .find(({ akt_name }) => akt_name === 'Leitern und Geräte prüfen')!;
+  await (
+    await colleague(server)
+  )('blockMstIds', { data1: [akt_id] }, '&typ=akt');
+  await button('Herunterladen (2)').click();
   // the question that follows doesn't cover it
-  await agree(page, 'Interner Fehler');
+  await agree(page, 'jemand anders es gerade bearbeitet: Leitern und Geräte prüfen');
   await page.getByText('Möchten Sie die Aktivitätenliste öffnen?').waitFor();
   await button('nein').click();
   await page.getByText('Küche ansehen').waitFor();

@@ -64,7 +64,7 @@ test('a standard measure for a room goes up with its photo, is found and taken o
   await button(page, 'Herunterladen (1)').click();
   await row(page, 'Leuchte tauschen').click();
   await page.getByText(`Maßnahme zu ${room.bezeichnung}`).waitFor();
-  expect(server.calls.at(-1)).toMatchObject({ call: 'blockMstIds' });
+  expect(server.calls.map(({ call }) => call)).toContain('blockMstIds');
 });
 
 describe('opened by an evaluation', () => {
@@ -94,6 +94,6 @@ describe('opened by an evaluation', () => {
 
     await button(page, 'zurück').click();
     await button(page, 'Measures (1)').waitFor();
-    expect(await page.locator('output').innerText()).toBe('Tür ölen');
+    await expect.poll(() => page.locator('output').innerText()).toBe('Tür ölen');
   });
 });

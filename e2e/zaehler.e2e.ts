@@ -104,7 +104,7 @@ test('a meter of the server is found, read at once and taken over', async ({ pag
   await rowOf(page, held.e_datensammler!).getByRole('button').last().click();
   await page.locator('meter-form').getByRole('button', { name: 'Herunterladen' }).click();
   await agree(page, 'Möchten Sie den Datensammler herunterladen?');
-  await agree(page, 'Vielleicht bearbeitet sie gerade jemand anders');
+  await agree(page, 'weil jemand anders es gerade bearbeitet: Zisterne');
   await back(page);
   await back(page);
 
