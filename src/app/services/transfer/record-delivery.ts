@@ -5,6 +5,7 @@ import type { TableName } from '../db/schema';
 import { among, type BatchElement, insertMany } from '../db/statements';
 import { deleteValues } from '../elements/deletions';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../elements/kinds';
+import { removeNotes } from '../elements/notes';
 import { valuesOf } from '../elements/spez';
 import { namesIn } from '../pictures/record-pictures';
 import { getlastID } from '../server/ids';
@@ -65,6 +66,7 @@ async function store(
   await tx.querybatch([
     putRecords(columns, taken),
     deleteValues(kind, among([...ids.values()])),
+    removeNotes('notLocked', kind, [...ids.values()]),
     insertMany(
       valuesOf(kind),
       values.flatMap(({ online_id, spez_id, value }) => {

@@ -105,9 +105,9 @@ it('names only those faults of a backup that were edited on the server since', a
   const faults = server.rows('vrk_stoerung').slice(0, 2);
   const ids = faults.map(({ id }) => id);
   const { fetch } = TestBed.runInInjectionContext(stoDownload);
-  await TestBed.inject(DownloadRoad).take('sto', wanted(ids), (_, take) =>
-    fetch([ids, []], [], take),
-  );
+  const download = () =>
+    TestBed.inject(DownloadRoad).take('sto', wanted(ids), (_, take) => fetch([ids, []], [], take));
+  await download();
   // the form has written its own time
   await sql("UPDATE vrk_stoerung SET edit_time = '2027-01-01 08:00:00'");
   await TestBed.inject(Locks).IdsSperren('sto', ids, 0);
@@ -120,4 +120,9 @@ it('names only those faults of a backup that were edited on the server since', a
   const records = { stoerungen: here.map(({ id }) => id) };
   const late = await unguarded.find(records, new UploadResults());
   expect(late.map(({ online_id }) => online_id)).toEqual([ids[1]]);
+
+  // "replace" is the second answer
+  agrees = false;
+  await download();
+  expect(await unguarded.find(records, new UploadResults())).toEqual([]);
 });
