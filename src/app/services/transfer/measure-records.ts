@@ -1,5 +1,6 @@
 import type { Row } from '../db/schema';
 import { MEASURE_ORIGINS, type MeasureOrigin, type Parent } from '../evaluation/measure-origins';
+import { parseNumber } from '../tools/numbers';
 import { type ParentPair, picked } from './module-records';
 
 type Measure = Row<'vrk_massnahmen'>;
@@ -12,9 +13,17 @@ const rest = picked('vrk_massnahmen', 'erstellt adress_id infoan gebaeude_id bew
 
 /** `pairs` is what the server replied to the upload of the evaluations that the measures are of. */
 export function measureEntry(row: Measure, pairs: readonly ParentPair[] = []) {
-  const entry = { ...first(row), appmn_id: row.id, done_mailsend: 0, ...rest(row) };
+  const kosten = costsOf(row);
+  const entry = { ...first(row), kosten, appmn_id: row.id, done_mailsend: 0, ...rest(row) };
   if (row.mn_art === 'Standart') return { ...entry, aid: 0 };
   return { ...entry, ...newParents(row, pairs) };
+}
+
+/** They are kept as they were typed. Where that could mean two numbers, nobody decides here. */
+function costsOf({ kosten }: Measure): Measure['kosten'] {
+  if (typeof kosten !== 'string') return kosten;
+  const [number, other] = parseNumber(kosten, 'decimal', 'de');
+  return number && !other ? Number(number) : kosten;
 }
 
 /** By column the ids that the server has just given to what the measure belongs to. */

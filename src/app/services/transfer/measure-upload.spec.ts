@@ -41,6 +41,21 @@ it.each<[string, Measure, ParentPair[], Measure]>([
   ).toMatchObject(expected);
 });
 
+it.each([
+  ['12,5', 12.5],
+  ['1500', 1500],
+  ['1.500,50', 1500.5],
+  [7.5, 7.5],
+  // nobody can tell here which of two numbers it is
+  ['1.125', '1.125'],
+  ['ca. 100', 'ca. 100'],
+])('sends the costs %o as %o', (typed, kosten) => {
+  const measure = { mn_art: 'Standart', kosten: typed } as Measure;
+  expect(measureEntry(row('vrk_massnahmen', measure) as Row<'vrk_massnahmen'>)).toMatchObject({
+    kosten,
+  });
+});
+
 describe('on a device', () => {
   let server: TrialServer;
   let db: DbService;
@@ -82,7 +97,7 @@ describe('on a device', () => {
     const [{ neuID }] = await upload.standardmnhochladen([A, B], { results });
     expect(results.of({ kind: 'massnahmen', id: A })).toMatchObject({ online_id: neuID });
     expect(results.left).toMatchObject([{ is: 'unclear', id: B, name: 'Riss schließen' }]);
-    expect(onServer(neuID)).toMatchObject({ beschreibung: 'Filter tauschen', kosten: '12,5' });
+    expect(onServer(neuID)).toMatchObject({ beschreibung: 'Filter tauschen', kosten: 12.5 });
     expect(server.rows('vrk_spezifikation_value_mn')).toContainEqual(
       expect.objectContaining({ target_id: neuID, spez_id, value: '3' }),
     );

@@ -99,11 +99,13 @@ export class MstMglEditPage extends MstForm<'mangel', Defect> {
     return Object.entries(missing).flatMap(([key, is]) => (is ? key : []));
   }
 
-  protected override completed({ id, mangeltech_id }: Defect): Partial<Defect> {
-    if (id) return { change: converttoSQLiteDatetime(getlocalDate()) };
-    if (!this.direkterMangel()) return {};
+  protected override completed({ id, mangeltech_id, mangeltyp }: Defect): Partial<Defect> {
+    const changed = id ? { change: converttoSQLiteDatetime(getlocalDate()) } : {};
+    // a stored one may be of maintenance or an assessment, whatever its category
+    const isOther = !!id && ['ih', 'zb'].includes(mangeltyp ?? '');
+    if (!this.direkterMangel() || isOther) return changed;
     const gw = mangeltech_id === this.configured('techstruktur_mangelgw');
-    return { mangeltyp: gw ? 'gw' : 'normal' };
+    return { ...changed, mangeltyp: gw ? 'gw' : 'normal' };
   }
 
   protected override async save(): Promise<boolean> {

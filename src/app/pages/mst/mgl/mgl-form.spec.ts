@@ -179,13 +179,18 @@ describe('of a stored defect', () => {
     expect(await stored()).toMatchObject({ status: 0, begruendung: '' });
   });
 
-  it('a category that the account wants and the defect lacks can be chosen', async () => {
-    await sql('UPDATE vrk_mangel SET mangeltech_id = 0');
+  it.each([
+    ['gw', 32, 'normal'],
+    ['normal', 31, 'gw'],
+    ['ih', 31, 'ih'],
+    ['zb', 32, 'zb'],
+  ])('"%s" without its category gets %i, and is "%s" then', async (before, id, mangeltyp) => {
+    await sql(`UPDATE vrk_mangel SET mangeltech_id = 0, mangeltyp = '${before}'`);
     const form = await open({ mglid: A });
     expect([form.missing(), form.choosesCategory()]).toEqual(['MANGEL.typen', true]);
-    form.patch({ mangeltech_id: 31 });
+    form.patch({ mangeltech_id: id });
     await form.save();
-    expect(await stored()).toMatchObject({ mangeltech_id: 31, mangeltyp: 'normal' });
+    expect(await stored()).toMatchObject({ mangeltech_id: id, mangeltyp });
   });
 });
 

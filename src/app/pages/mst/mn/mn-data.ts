@@ -4,6 +4,7 @@ import { qb } from '../../../services/db/statements';
 import { MEASURE_ORIGINS } from '../../../services/evaluation/measure-origins';
 import type { MeasureInfo } from '../../../services/parameters/parameters.service';
 import { converttoSQLiteDate, getlocalDate } from '../../../services/tools/dates';
+import { enteredNumber, isUnclear, type Unclear } from '../../../services/tools/numbers';
 import { placedOn } from '../elements';
 
 /** The responsible persons, in their order. */
@@ -50,11 +51,14 @@ const WRITTEN = [
 ] as const satisfies readonly ColumnName<'vrk_massnahmen'>[];
 
 /** A measure as its form works on it; `id` is 0 until it is saved. */
-export interface Measure extends Pick<Row<'vrk_massnahmen'>, (typeof WRITTEN)[number]> {
+export interface Measure extends Omit<MeasureRow, 'kosten'> {
   readonly id: number;
   readonly online_id: number;
   readonly bilder: number;
+  readonly kosten: MeasureRow['kosten'] | Unclear;
 }
+
+type MeasureRow = Pick<Row<'vrk_massnahmen'>, (typeof WRITTEN)[number]>;
 
 /** What the next measure of an evaluation starts with. */
 export async function newestOf(
@@ -123,9 +127,15 @@ export async function storedMeasure(db: Db, id: number): Promise<Measure | undef
   return rows.at(0);
 }
 
-export function rowOf(mn: Measure): Pick<Measure, (typeof WRITTEN)[number]> {
+export function rowOf(mn: Measure): MeasureRow {
   const row = Object.fromEntries(WRITTEN.map((column) => [column, mn[column]]));
-  return { ...(row as unknown as Measure), kosten: mn.kosten || 0 };
+  return { ...(row as unknown as MeasureRow), kosten: (mn.kosten as MeasureRow['kosten']) || 0 };
+}
+
+/** Any text will do for the costs, but not one that means two numbers. */
+export function enteredCosts(typed: string, language: string): string | Unclear {
+  const number = enteredNumber(typed, 'decimal', language);
+  return isUnclear(number) && number.meanings.length ? number : typed;
 }
 
 /** The done switch: today it was carried out, or on the day that was picked, or it wasn't at all. */
@@ -137,7 +147,7 @@ export function switched(mn: Measure, done: boolean): Partial<Measure> {
     done: date,
     done_by_datum: picked ? mn.done_by_datum : date,
     erledigt,
-    // of a measure that the server knows only that changes the second value
-    erledigt2: mn.online_id ? mn.erledigt2 : erledigt,
+    // by this one the server knows what is done
+    erledigt2: erledigt,
   };
 }

@@ -14,7 +14,7 @@ import type { Field } from '../../register/record-kind';
 import { CompanyFieldComponent } from '../company-field.component';
 import { PrioFieldComponent } from '../prio-field.component';
 import { standardTextMay } from '../standard-text';
-import { type Measure, PEOPLE, switched } from './mn-data';
+import { enteredCosts, type Measure, PEOPLE, switched } from './mn-data';
 import type { MnLists } from './mn-opening';
 
 const DESCRIPTION: Field = { column: 'beschreibung', label: 'MN.EDIT.description', input: 'long' };
@@ -64,8 +64,8 @@ export class MnFieldsComponent {
   /** What was typed stays as it is, also where it is no number. */
   protected readonly kosten = computed(() => {
     const { kosten } = this.mn();
-    const text = typeof kosten === 'number' ? showNumber(kosten, this.language.selected()) : kosten;
-    return kosten ? String(text) : '';
+    if (!kosten) return '';
+    return typeof kosten === 'string' ? kosten : showNumber(kosten, this.language.selected());
   });
 
   /** Takes an entry of the catalogue, with its text; 0 for none, which leaves the text. */
@@ -75,6 +75,10 @@ export class MnFieldsComponent {
     if (text === undefined) this.changed.emit({ ref });
     else if (await this.mayReplace(this.mn().beschreibung, mnkatalog))
       this.changed.emit({ ref, beschreibung: text });
+  }
+
+  protected typeCosts(typed: string): void {
+    this.changed.emit({ kosten: enteredCosts(typed, this.language.selected()) });
   }
 
   protected getbearbeiterid(column: (typeof PEOPLE)[number], id: number): void {

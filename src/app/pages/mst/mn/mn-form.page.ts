@@ -40,6 +40,7 @@ export class MnEditPage extends MstForm<'massnahmen', Measure> {
   protected readonly element = 'massnahmen';
   protected readonly added = 'MN.EDIT.message4';
   protected readonly updated = 'MN.EDIT.message3';
+  protected override readonly numberFields = { kosten: 'MN.EDIT.cost' };
   protected readonly missingIn = missingIn;
   protected readonly rowOf = rowOf;
 

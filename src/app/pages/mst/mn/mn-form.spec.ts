@@ -164,21 +164,31 @@ it('stores costs as they were typed, and days that were picked', async () => {
   await form.save();
   const days = { ultimatum: '2026-05-04', nkt2: '2026-06-01', done_by_datum: '0000-00-00' };
   expect(await stored('kosten, ultimatum, nkt2, done_by_datum')).toEqual([{ ...days, kosten: 0 }]);
-  for (const kosten of ['12,5', '1.500', "1'000"]) {
-    await form.typeCost(kosten);
+  const asks = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(0);
+  for (const [typed, kosten] of [
+    ['12,5', '12,5'],
+    ["1'000", "1'000"],
+    ['1.500', '1500'],
+  ]) {
+    await form.typeCost(typed);
     await form.save();
     expect(await stored('kosten, beschreibung')).toEqual([
       { kosten, beschreibung: "Müller's Boden" },
     ]);
   }
+  expect(asks).toHaveBeenCalledTimes(1);
 });
 
-it('the done switch stores what it shows', async () => {
+it.each([
+  ['made here', 0],
+  ['of the server', 9],
+])('the done switch of a measure %s stores what it shows', async (_, online_id) => {
   vi.useFakeTimers({ now: new Date(2026, 4, 4, 0, 30), toFake: ['Date'] });
   try {
     const columns = 'done, done_by_datum, erledigt, erledigt2';
     const carriedOut = { done: '2026-05-04', done_by_datum: '2026-05-04', erledigt: 100 };
-    const form = await open({ ...ON, reftyp: 'zb' });
+    if (online_id) await insert(db, 'vrk_massnahmen', { id: 9, online_id, mn_art: 'zb' });
+    const form = await open({ ...ON, reftyp: 'zb', mid: online_id });
     form.patch({ beschreibung: 'Wischen', ultimatum: '2026-05-04' });
     await form.switch(true);
     await form.save();
@@ -197,13 +207,6 @@ it('the done switch stores what it shows', async () => {
   } finally {
     vi.useRealTimers();
   }
-});
-
-it('leaves the second value of a measure from the server to that', async () => {
-  await insert(db, 'vrk_massnahmen', { id: 9, online_id: 9, mn_art: 'Standart', erledigt2: 50 });
-  const form = await open({ mid: 9 });
-  await form.switch(true);
-  expect(form.mst()).toMatchObject({ erledigt: 100, erledigt2: 50 });
 });
 
 it('offers the texts of the category, which take the place of what was typed after a question', async () => {
