@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 
 import { InventoryCount } from '../../services/inventories/count.service';
+import { cutOff } from '../../services/inventories/marks';
 import { getsummary } from '../../services/inventories/stored-summary';
 import type { Summary } from '../../services/inventories/summary';
 import { stockIsHere } from '../../services/rfid/tagged';
@@ -42,6 +43,14 @@ export class InventurListePage extends ListPage<InventoryRow> {
     return this.stock() ? localInventories(this.db) : [];
   }
 
+  /** A count that was cut off comes first: what was marked has to be saved before it can go up. */
+  protected override async loadElemente(): Promise<void> {
+    await super.loadElemente();
+    const id = await cutOff(this.db);
+    const row = this.elemente().find((each) => each.id === id);
+    if (row && !this.counted() && !this.summary()) await this.scanrfid(row);
+  }
+
   /** Others can count it again then, so its lock has to end first. */
   protected async deleteRecord({ id }: InventoryRow): Promise<void> {
     this.overlays.dowait();
@@ -61,9 +70,9 @@ export class InventurListePage extends ListPage<InventoryRow> {
     return this.upload.upload(ids);
   }
 
-  protected scanrfid(row: InventoryRow): void {
+  protected async scanrfid(row: InventoryRow): Promise<void> {
     if (this.road.busy()) return;
-    this.count.open(row);
+    await this.count.open(row);
     this.counted.set(row);
   }
 

@@ -145,7 +145,9 @@ export class InventurRunComponent {
   /** Whether the card may close: what was marked is saved, or given up. */
   protected readonly confirmsave = async (): Promise<boolean> => {
     const save = await this.agreed('INVENTORY.message4');
-    return save ? this.count.saveinventur() : save === false;
+    if (save) return this.count.saveinventur();
+    if (save === false) await this.count.giveUp();
+    return save === false;
   };
 
   protected async showfreeRFIDs(): Promise<void> {

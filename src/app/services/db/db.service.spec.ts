@@ -134,13 +134,13 @@ it('drops at each level what it should, and makes it again', async () => {
 
   await db.resetDB(false);
   const left = await tables();
-  expect(left).toHaveLength(47);
+  expect(left).toHaveLength(48);
   expect(left).toEqual(expect.arrayContaining(['bilder_protokoll', 'vrk_lastids', 'vrk_mangel']));
 
   await db.resetDB(true);
   expect(await tables()).toEqual(['lokal_users', 'vrk_protokoll', 'lokal_locks']);
   await db.createDB();
-  expect(await tables()).toHaveLength(78);
+  expect(await tables()).toHaveLength(79);
   expect((await db.query(qb.selectFrom('lokal_users').select('username'))).rows).toHaveLength(1);
 
   await db.resetDBtotal();
@@ -153,7 +153,7 @@ it('makes what a reset left missing, and keeps the rest', async () => {
   await db.resetDB(false);
   await db.createMissing();
   await db.createMissing();
-  expect(await tables()).toHaveLength(78);
+  expect(await tables()).toHaveLength(79);
   expect((await db.query(qb.selectFrom('vrk_protokoll').select('text'))).rows).toHaveLength(1);
 });
 

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { DbService } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
+import { withoutMarks } from '../inventories/marks';
 import { deleteResults } from '../inventories/results';
 import { Pictures } from '../pictures/pictures.service';
 import { dequeue } from '../pictures/queue';
@@ -80,6 +81,7 @@ export class ElementDeletion {
     await this.#db.querybatch([
       qb.deleteFrom('vrk_equipment_inventur').where('id', 'in', among(ids)),
       qb.deleteFrom('vrk_equipment_inventur_detail').where('inventur_id', 'in', among(ids)),
+      withoutMarks(ids),
       withoutNotes('inventur', ids),
     ]);
   }

@@ -96,6 +96,7 @@ function moveEquipment(
       .where('raum_id', '=', raum_id),
     setPaths('raum_id', raum_id),
     qb.updateTable('vrk_equipment_inventur_detail').set(place).where('raum_id', '=', raum_id),
+    qb.updateTable('lokal_marks').set(place).where('raum_id', '=', raum_id),
   ];
 }
 

@@ -51,6 +51,7 @@ export const objekteMap: readonly IdColumn[] = [
     'vrk_equipment',
     'vrk_equipment_inventur',
     'vrk_equipment_inventur_detail',
+    'lokal_marks',
     'vrk_ticket',
     'vrk_tx_questions',
     'vrk_audits',
@@ -78,6 +79,7 @@ export const gebaeudeMap: readonly IdColumn[] = [
     'vrk_massnahmen',
     'vrk_equipment',
     'vrk_equipment_inventur_detail',
+    'lokal_marks',
     'vrk_mangel',
   ),
   { table: 'vrk_spezifikation_value_geb', fieldname: 'target_id' },
@@ -106,8 +108,15 @@ export const raumeMap: readonly IdColumn[] = [
     'vrk_energie',
     'vrk_equipment',
     'vrk_equipment_inventur_detail',
+    'lokal_marks',
   ),
-  ...columns('geschoss', 'vrk_raumbuch', 'vrk_equipment', 'vrk_equipment_inventur_detail'),
+  ...columns(
+    'geschoss',
+    'vrk_raumbuch',
+    'vrk_equipment',
+    'vrk_equipment_inventur_detail',
+    'lokal_marks',
+  ),
   { table: 'vrk_spezifikation_value_raum', fieldname: 'target_id' },
 ];
 

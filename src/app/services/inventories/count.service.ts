@@ -2,11 +2,14 @@ import { inject, Injectable, signal } from '@angular/core';
 
 import { NOWHERE, type Place } from '../../components/helpers/picker/place';
 import { DbService } from '../db/db.service';
+import type { BatchElement } from '../db/statements';
 import { ReaderSound } from '../rfid/reader-sound.service';
 import { RfidService } from '../rfid/rfid.service';
 import { taggedHere } from '../rfid/tagged';
+import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { ToolsService } from '../tools/tools.service';
+import { keepMarks, marksOf, withoutMarks } from './marks';
 import {
   countsOf,
   freeTags,
@@ -36,6 +39,8 @@ export class InventoryCount {
   readonly run = signal<Run>(NO_RUN);
   readonly place = signal<Place>(NOWHERE);
   readonly in_scanning = signal(false);
+  /** A count that was cut off, as it was found: nobody has gone on with it yet. */
+  readonly found = signal<Run | undefined>(undefined);
 
   #inventory?: Inventory;
   #asking = false;
@@ -46,15 +51,31 @@ export class InventoryCount {
     this.#rfid.usedBy((tags) => this.loadRFIDs(tags));
   }
 
-  /** Opens an inventory. Nothing is counted yet. */
-  open(inventory: Inventory): void {
+  /** Opens an inventory. Nothing is counted yet, unless the app was ended in the middle of it. */
+  async open(inventory: Inventory): Promise<void> {
+    const left = await marksOf(this.#db, inventory);
     this.#inventory = inventory;
-    this.choose({ ...NOWHERE, objekt_id: inventory.objekt_id });
+    if (!left) return this.choose({ ...NOWHERE, objekt_id: inventory.objekt_id });
+    const items = await itemsIn(this.#db, inventory, left.place);
+    const marked = items.map((item) => ({
+      ...item,
+      vorhanden: left.marks.get(item.id) ?? item.vorhanden,
+    }));
+    this.place.set(left.place);
+    this.run.set({ ...NO_RUN, items: missingFirst(marked), change: true });
+    this.found.set(this.run());
+    this.#rfid.updatefreeRFIDS([]);
   }
 
   /** Another place begins without any items; what was marked is gone. */
   choose(place: Place): void {
     this.place.set(place);
+    this.show(NO_RUN);
+  }
+
+  /** What was marked is not wanted: it must not come back with the next look at the list. */
+  async giveUp(): Promise<void> {
+    await this.#write(withoutMarks([this.#inventory!.id]));
     this.show(NO_RUN);
   }
 
@@ -80,9 +101,11 @@ export class InventoryCount {
   }
 
   show(run: Run): void {
-    const more = countsOf(run).found > countsOf(this.run()).found;
+    const before = this.run();
+    const more = countsOf(run).found > countsOf(before).found;
     if (more && this.in_scanning()) this.#sound.play();
     this.run.set(run);
+    this.#keep(run, before);
     this.#rfid.updatefreeRFIDS(freeTags(run));
     void this.cleanOutliers();
   }
@@ -101,9 +124,25 @@ export class InventoryCount {
     const { items } = this.run();
     return this.#overlays.storing(async () => {
       await saveCount(this.#db, this.#inventory!, this.place(), items, this.#tools.userId());
-      // the reader may have gone on
-      this.run.update((run) => (run.items === items ? { ...run, change: false } : run));
+      const run = this.run();
+      if (run.items === items) this.run.set({ ...run, change: false });
+      // the reader has gone on
+      else this.#keep(run, { items });
     });
+  }
+
+  /** Writes what was marked since `before`. */
+  #keep(run: Run, before: Pick<Run, 'items'>): void {
+    const inventory = this.#inventory!;
+    if (!run.change) return void this.#write(withoutMarks([inventory.id]));
+    const known = new Set(before.items);
+    const marked = run.items.filter((item) => !known.has(item));
+    if (marked.length) void this.#write(...keepMarks(inventory, this.place(), marked));
+  }
+
+  /** What can't be written is still on the screen. */
+  async #write(...changes: BatchElement[]): Promise<void> {
+    await this.#db.querybatch(changes).catch((error) => log('lokal_marks', error));
   }
 
   /** Looks up whose the tags are that no item here has: one question at a time. */

@@ -10,7 +10,13 @@ import { countResults } from './results';
 
 interface Reply {
   readonly datainventur: readonly Entries[];
-  readonly datainventurdetail: readonly Entries[];
+  /** May be missing where there are no results. */
+  readonly datainventurdetail?: readonly Entries[] | null;
+}
+
+interface Inventories extends Delivery {
+  /** Of these it is known what others have counted, though that may be nothing. */
+  readonly known: readonly number[];
 }
 
 const INVENTORIES = replyList(
@@ -36,15 +42,20 @@ const COUNTED = qb
  * Asks the server for inventories with their results. Runs in `DownloadRoad.go`. What was counted here
  * stays, and what others have counted comes to it.
  */
-export async function fetchInventories(server: Server, ids: readonly number[]): Promise<Delivery> {
+export async function fetchInventories(
+  server: Server,
+  ids: readonly number[],
+): Promise<Inventories> {
   const { datainventur, datainventurdetail } = await server.call<Reply>(
     'downloadInventur',
     {},
-    { body: { data1: ids }, lists: ['datainventur', 'datainventurdetail'] },
+    { body: { data1: ids }, lists: ['datainventur'], mayLack: ['datainventurdetail'] },
   );
   const came = datainventur.map(({ id }) => Number(id));
+  const results = datainventurdetail ?? [];
   const keyOf = ({ inventur_id, equipment_id }: Entries) => `${inventur_id} ${equipment_id}`;
   return {
+    known: datainventurdetail ? ids : came,
     clashes: (db) => counted(db, came),
     async store(tx, stay) {
       const { rows } = await tx.query(COUNTED.select('equipment_id'));
@@ -52,11 +63,7 @@ export async function fetchInventories(server: Server, ids: readonly number[]): 
       await tx.querybatch([
         qb
           .deleteFrom('vrk_equipment_inventur_detail')
-          .where(
-            sql`inventur_id || ' ' || equipment_id`,
-            'in',
-            among(datainventurdetail.map(keyOf)),
-          )
+          .where(sql`inventur_id || ' ' || equipment_id`, 'in', among(results.map(keyOf)))
           .where('bearbeiter', '=', 0),
         putRecords(
           INVENTORIES,
@@ -64,7 +71,7 @@ export async function fetchInventories(server: Server, ids: readonly number[]): 
         ),
         putRecords(
           RESULTS,
-          datainventurdetail.filter((result) => !here.has(keyOf(result))),
+          results.filter((result) => !here.has(keyOf(result))),
         ),
         countResults('SELECT value FROM json_each(?)', [JSON.stringify([...stay])]),
       ]);
@@ -73,15 +80,19 @@ export async function fetchInventories(server: Server, ids: readonly number[]): 
   };
 }
 
-/** An upload takes the place of all results on the server: those of others have to be among them. */
+/**
+ * An upload takes the place of all results on the server: those of others have to be among them.
+ * Completes with the inventories that may go up.
+ */
 export async function fetchOthersResults(
   server: Server,
   db: DbService,
   ids: readonly number[],
-): Promise<void> {
-  const { clashes, store } = await fetchInventories(server, ids);
+): Promise<readonly number[]> {
+  const { known, clashes, store } = await fetchInventories(server, ids);
   const stay = new Set((await clashes(db)).map(({ online_id }) => online_id));
   await db.transaction((tx) => store(tx, stay));
+  return known;
 }
 
 async function counted(db: Db, ids: readonly number[]) {

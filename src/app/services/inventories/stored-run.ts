@@ -2,6 +2,7 @@ import type { Place } from '../../components/helpers/picker/place';
 import type { Db, DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, insertMany, qb } from '../db/statements';
+import { withoutMarks } from './marks';
 import { countResults, NUMBER, numberOf } from './results';
 import { type Counted, isIn } from './run';
 
@@ -117,6 +118,7 @@ export function saveCount(
         })),
       ),
       countResults('?', [id]),
+      withoutMarks([id]),
     ]);
   });
 }

@@ -213,6 +213,20 @@ it('keeps an inventory that is not confirmed, with its lock', async () => {
   );
 });
 
+it('goes up where nobody has counted yet, but not where the server says nothing of it', async () => {
+  const ids = ['Inventur Grundschule', 'Inventur Turnhalle'].map((name) => inventoryOf(name).id);
+  await download(...ids);
+  await rows(`UPDATE vrk_equipment_inventur SET id = 99, online_id = 99 WHERE id = ${ids[1]}`);
+  server.fail('downloadInventur', { kind: 'lacks', part: 'datainventurdetail' });
+  await upload(ids[0], 99);
+  expect(told.pop()).toContain('Inventur Turnhalle');
+  expect(await rows('SELECT id FROM vrk_equipment_inventur')).toEqual([{ id: 99 }]);
+
+  server.fail('downloadInventur', { kind: 'lacks', part: 'datainventur' });
+  await upload(99);
+  expect(calls('uploadInventur')).toBe(1);
+});
+
 it('sends the photos of its items with the second try', async () => {
   const school = inventoryOf('Inventur Grundschule');
   await download(school.id);

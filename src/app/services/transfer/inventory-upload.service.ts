@@ -77,8 +77,9 @@ export class InventoryUpload {
         results.set(named('inventur', row), waiting.get(row.id) ?? { is: 'unclear' });
       const ready = here.map(({ id }) => id).filter((id) => !waiting.has(id));
       if (!ready.length) return [];
-      await fetchOthersResults(this.#server, this.#db, ready);
-      const rows = await this.#stored(ready);
+      const known = await fetchOthersResults(this.#server, this.#db, ready);
+      const rows = await this.#stored(ready.filter((id) => known.includes(id)));
+      if (!rows.length) return [];
       const counted = await this.#db.query(
         qb
           .selectFrom('vrk_equipment_inventur_detail')

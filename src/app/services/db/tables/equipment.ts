@@ -69,6 +69,17 @@ export const equipmentTables = {
     bemerkung: textOrNull(),
     bearbeiter: int(0),
   }),
+  /** What was marked in a count that isn't saved yet, and the place that is counted. */
+  lokal_marks: table(2, {
+    inventur_id: int(),
+    objekt_id: int(0),
+    gebaeude_id: int(0),
+    geschoss: int(0),
+    raum_id: int(0),
+    /** The item's id on the device. */
+    equipment_id: int(),
+    vorhanden: int(0),
+  }),
   /** Meters; `verbrauch` holds the readings as JSON. */
   vrk_energie: table(2, {
     id: key(),

@@ -55,6 +55,7 @@ const WORK: readonly TableName[] = [
   'vrk_equipment_spez',
   'vrk_equipment_inventur',
   'vrk_equipment_inventur_detail',
+  'lokal_marks',
 
   'vrk_energie',
   'vrk_energie_spez',
