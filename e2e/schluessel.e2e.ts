@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 
+import { colleague } from './colleague';
 import { agree, choose, openModule } from './device';
 import { showCode } from './hardware';
 import { expect, test } from './setup';
@@ -61,6 +62,54 @@ test('a key is given out with both signatures, also after a refusal and a lost a
   expect(moves).toHaveLength(2);
   const signature = expect.stringMatching(/^data:image\/png/);
   expect(moves[1].form).toMatchObject({ ausgabe_an: 'x_2', us1: signature, us2: signature });
+});
+
+test('what a colleague took back meanwhile is chosen anew, with the signatures as they were', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'ScListePage');
+  await page.getByText('Rückgabe', { exact: true }).click();
+  await choose(page, /^Objekt:/, 'Grundschule Lindenstraße');
+  await button(page, 'Suchen').click();
+  await rowOf(page, 'Haupteingang').click();
+  await choose(page, /^Neuer Status:/, 'hinterlegt');
+  await sign(page, 'Krause, Martina');
+  await page.getByLabel('Kommentar').fill('Anhänger fehlt');
+
+  const { id } = (
+    server.rows('server_keys' as never) as { id: number; bezeichnung: string }[]
+  ).find(({ bezeichnung }) => bezeichnung === 'Haupteingang')!;
+  const back = {
+    schluesseln: id,
+    bund: 0,
+    rueckgabe_id: id,
+    rueckgabe_anzahl: 1,
+    rueckgabe_terminrueckgabe: '2027-01-01 10:00:00',
+    rueckgabe_neuerstatus: 1,
+    rueckgabe_von: 'i_3',
+    rueckgabe_an: 1,
+    rueckgabe_quelle: '2_2_1',
+  };
+  const call = await colleague(server);
+  await call('saveRueckgabe', {
+    form_data: back,
+    form_data2: { rueckgabe_schluesseln_val: id, rueckgabe_bund_val: 0 },
+  }).catch(() => 'the answer is empty');
+
+  await save(page);
+  await agree(page, 'inzwischen etwas zurückgekommen');
+  await page.getByText(/^Noch nötig: Rückgabe/).waitFor();
+  await page.getByAltText('Unterschrift von Krause, Martina').waitFor();
+  await choose(page, /^Rückgabe von/, "ausgegeben: O'Brien, Sean (2)");
+  await choose(page, /^Neuer Status:/, 'hinterlegt');
+  await save(page);
+  await page.getByText('Zurückgegeben: Haupteingang').waitFor();
+  expect(server.keyMoves()[1].form).toMatchObject({
+    rueckgabe_anmerkung: 'Anhänger fehlt',
+    rueckgabe_quelle: expect.stringMatching(/_2_2$/),
+    us1: expect.stringMatching(/^data:image\/png/),
+  });
 });
 
 test('a scanned bundle comes back, and somebody new gets a key', async ({ page, server }) => {

@@ -109,9 +109,7 @@ export const keyMoves = {
     const [from] = field('quelle').split('_').map(Number);
     const source = piecesOf(store, key.id).find(({ id }) => id === from);
     if (!source || source.count < count)
-      return refusal(
-        'Von dort ist inzwischen etwas zurückgekommen. Bitte öffnen Sie die Rückgabe neu.',
-      );
+      return refusal('Von dort ist inzwischen etwas zurückgekommen.');
     if (source.status !== KEY_STATUS.deposited) known(store, field('von'));
     const status = Number(field('neuerstatus'));
     if (!(COMES_BACK_AS[source.status] ?? [1]).includes(status))

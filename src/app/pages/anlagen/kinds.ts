@@ -1,5 +1,7 @@
 import { type Field, recordKind, REGISTER } from '../register/record-kind';
 
+const years = () => [1900, new Date().getFullYear()] as const;
+
 /** The fields of installations and components alike, by the columns where they differ. */
 const plant = <Name extends string, Typ extends string>(name: Name, typ: Typ, kind: 'a' | 'b') =>
   [
@@ -12,7 +14,7 @@ const plant = <Name extends string, Typ extends string>(name: Name, typ: Typ, ki
     },
     { column: typ, label: 'ANLAGEN.type', input: 'text', suggest: `${kind}typ` },
     { column: 'anzahl', label: 'ANLAGEN.count', input: 'whole', least: 1 },
-    { column: 'baujahr', label: 'ANLAGEN.year', input: 'whole' },
+    { column: 'baujahr', label: 'ANLAGEN.year', input: 'whole', range: years },
   ] as const satisfies readonly Field[];
 
 const LV_POSITION = { column: 'lvpos', label: 'ANLAGEN.lvposition', input: 'text' } as const;

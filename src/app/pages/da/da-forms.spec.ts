@@ -136,7 +136,7 @@ it('a component without a category has the fields of its installation, but needs
   await forms.edit('teile', 2);
   const component = await form();
   await vi.waitFor(() => expect(component['shown']().spez).toMatchObject([{ id: 7 }]));
-  expect(component['missing']()).toBe('GENERAL.GENERAL.category2');
+  expect(component['missing']()).toBe('GENERAL.GENERAL.category');
 });
 
 it('another category takes the standard designation away', async () => {

@@ -49,15 +49,8 @@ const plant = (kind: RecordKind) =>
     codeHolds: { ovra: 'A' },
     placeGiven: ['objekt_id', 'geb_id'],
     noPlace: undefined,
-    fields: [
-      DESIGNATION,
-      ...kind.fields
-        .filter(({ column }) => column !== 'ks')
-        .map((field) => (field.column === 'baujahr' ? { ...field, range: years } : field)),
-    ],
+    fields: [DESIGNATION, ...kind.fields.filter(({ column }) => column !== 'ks')],
   }) satisfies RecordKind;
-
-const years = () => [1900, new Date().getFullYear()] as const;
 
 export const DA_ANLAGE: RecordKind = {
   ...plant(ANLAGE),

@@ -95,6 +95,7 @@ export class RecordFormComponent implements OnInit {
 
   protected readonly regis = Number.parseInt(this.configuration.getConfvalue('regisaktiv')) === 1;
   private readonly message = viewChild.required(SavedMessageComponent);
+  private readonly categories = viewChild(CategoryPickerComponent);
   private readonly places = viewChild.required(PlacePickerComponent);
   private readonly spezChild = viewChild.required(SpezifikationenComponent);
 
@@ -125,7 +126,8 @@ export class RecordFormComponent implements OnInit {
   /** Names of what has to be entered before the record can be saved. */
   protected readonly missing = computed(() => {
     const code = this.codeValid() ? [] : ['GENERAL.GENERAL.barcode'];
-    return this.texts([...code, ...missingIn(this.kind(), this.state.now())], ', ');
+    const missing = missingIn(this.kind(), this.state.now(), this.categories()?.group());
+    return this.texts([...code, ...missing], ', ');
   });
   protected readonly buttonname = computed(() => {
     const { addButton, saveButton } = this.kind().texts;

@@ -63,6 +63,7 @@ async function open(kind: RecordKind, opened: Opened | undefined) {
   const fields = () => form['spezChild']().spez();
   return {
     record: form.record,
+    missing: form['missing'],
     unsaved: form.unsaved,
     type: async (texts: Record<string, string>) => {
       await fixture.whenStable();
@@ -203,6 +204,18 @@ describe('category and REGIS code', () => {
     await form.choose(CATEGORY, 431);
     await form.save();
     expect(await saved()).toEqual([{ tech_id: 431, regisfacid: '431' }]);
+  });
+
+  it('are asked for step by step, as their fields appear', async () => {
+    const form = await open(ANLAGE, newRecord(ANLAGE));
+    await form.type({ name: 'Abluft' });
+    expect(form.missing()).toBe(`GENERAL.FM.object, ${GROUP}`);
+    await form.choose(GROUP, 43);
+    expect(form.missing()).toBe(`GENERAL.FM.object, ${CATEGORY}`);
+    await form.choose(CATEGORY, 431);
+    expect((await open(RAUM, newRecord(RAUM))).missing()).toBe(
+      `GENERAL.FM.object, ${GROUP}, RAEUME.name`,
+    );
   });
 
   it('keep a code that the account no longer uses', async () => {

@@ -38,13 +38,18 @@ export function choicesOf(
   return all.filter(({ kat_id }) => kat_id === undefined || kat_id === tech_id);
 }
 
-/** Keys of the names of what has to be entered before the record can be saved. */
+/**
+ * Keys of the names of what has to be entered before the record can be saved: of fields that are there.
+ * Places and categories are offered step by step; `group` is that of the category.
+ */
 export function missingIn(
   { name, fields, placeRequired }: RecordKind,
   { record, place }: Opened,
+  group = 0,
 ): string[] {
-  const keys = placeRequired.filter((level) => !place[level]).map((level) => PLACE_TEXTS[level][0]);
-  if (!record.tech_id) keys.push('GENERAL.GENERAL.category2');
+  const next = placeRequired.find((level) => !place[level]);
+  const keys = next ? [PLACE_TEXTS[next][0]] : [];
+  if (!record.tech_id) keys.push(`GENERAL.GENERAL.category${group ? '2' : ''}`);
   if (!record[name]) keys.push(fields.find(({ column }) => column === name)!.label);
   return keys;
 }

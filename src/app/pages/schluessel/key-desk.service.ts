@@ -10,6 +10,9 @@ import { KeyCalls } from './key-calls.service';
 import type { KeyMove } from './key-move';
 import { AUSGABE, type Key } from './keys';
 
+/** `declined`: the server says that it can't be, as the form has it. */
+export type Outcome = 'saved' | 'declined' | 'failed';
+
 /** Gives keys out and takes them back. */
 @Injectable({ providedIn: 'root' })
 export class KeyDesk {
@@ -21,15 +24,15 @@ export class KeyDesk {
   /** What was sent without a clear answer. The server may have done it, and would do it again. */
   readonly #unclear = new Set<string>();
 
-  /** Completes with whether the server has done it; what went wrong is told here. */
-  async save(key: Key, move: KeyMove): Promise<boolean> {
+  /** What went wrong is told here. */
+  async save(key: Key, move: KeyMove): Promise<Outcome> {
     const name = `${move.istausgabe} ${key.kind} ${key.id}`;
-    if (this.#unclear.has(name) && !(await this.#again(key))) return false;
+    if (this.#unclear.has(name) && !(await this.#again(key))) return 'failed';
     this.#overlays.dowait();
     try {
       await this.#calls.save(key, move);
       this.#unclear.delete(name);
-      return true;
+      return 'saved';
     } catch (error) {
       log('Schlüssel', error);
       const told = [escapeText(error)];
@@ -39,7 +42,7 @@ export class KeyDesk {
         told.push(this.#text(maybe, { name: escapeText(key.bezeichnung) }));
       }
       await this.#overlays.presentAlert(told.join('<br><br>'));
-      return false;
+      return error instanceof ServerError && error.kind === 'declined' ? 'declined' : 'failed';
     } finally {
       this.#overlays.stopwait();
     }

@@ -25,6 +25,7 @@ import {
   type KeyMove,
   lacking,
   newStates,
+  stillFrom,
 } from './key-move';
 import { AUSGABE, holderGroups, type Key, type KeyLists, type KeySource, NOBODY } from './keys';
 import { NewHolderPage } from './new-holder.page';
@@ -92,6 +93,8 @@ export class KeyFormComponent {
 
   protected readonly key = computed(() => this.opened().key);
   protected readonly move = linkedSignal(() => this.opened().move);
+  /** From where the key can come back, as the server said last. */
+  protected readonly quellen = linkedSignal(() => this.opened().quellen);
   protected readonly issues = computed(() => this.opened().move.istausgabe === AUSGABE);
   protected readonly texts = computed(() => TEXTS[this.issues() ? 'issue' : 'return']);
   protected readonly hasHolder = computed(() => hasHolder(this.move()));
@@ -140,7 +143,7 @@ export class KeyFormComponent {
   }
 
   protected changeQuelle(id: string | number): void {
-    const quelle = this.opened().quellen.find((each) => each.id === id);
+    const quelle = this.quellen().find((each) => each.id === id);
     this.move.update((move) => changeQuelle(move, quelle));
   }
 
@@ -175,7 +178,17 @@ export class KeyFormComponent {
   }
 
   protected async save(): Promise<void> {
-    if (await this.desk.save(this.key(), this.move())) this.back.emit(this.texts().saved);
+    const outcome = await this.desk.save(this.key(), this.move());
+    if (outcome === 'saved') this.back.emit(this.texts().saved);
+    else if (outcome === 'declined' && !this.issues()) await this.renewQuellen();
+  }
+
+  /** Somebody else may have brought some of it back. */
+  private async renewQuellen(): Promise<void> {
+    const quellen = await this.downloads.ask(() => this.calls.getRueckgabeQuelle(this.key()));
+    if (!quellen) return;
+    this.quellen.set(quellen);
+    this.move.update((move) => stillFrom(move, quellen));
   }
 
   private text(key: string): string {

@@ -57,6 +57,12 @@ export function changeQuelle(move: KeyMove, quelle: KeySource | undefined): KeyM
   return hasHolder(changed) ? changed : changeHolder(changed, NOBODY);
 }
 
+/** Where its source is gone, that is chosen again. What else was entered stays, with the signatures. */
+export function stillFrom(move: KeyMove, sources: readonly KeySource[]): KeyMove {
+  const quelle = sources.find(({ id }) => id === move.quelle?.id);
+  return quelle ? { ...move, quelle } : { ...move, quelle, anzahl: 0, status: 0 };
+}
+
 /** Nobody's signature goes up under the name of somebody else. */
 export function changeUser(move: KeyMove, user: number): KeyMove {
   return user === move.user ? move : { ...move, user, signatureImage1: '' };

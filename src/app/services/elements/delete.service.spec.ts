@@ -104,8 +104,9 @@ it('deletes records with their values, and their pictures only when asked', asyn
 });
 
 it('names what evaluations hold about a place, and lets no photo of it go up', async () => {
-  const translate = { instant: (_key: string, { n }: { n: number }) => `${n}` } as TranslateService;
-  const lost = (places: object) => entriesLost(db, translate, places);
+  const instant = (key: string, values?: { n?: number; names?: string }) =>
+    values ? `${values.n ?? values.names}` : key;
+  const lost = (places: object) => entriesLost(db, { instant } as TranslateService, places);
   expect(await lost({ raeume: [13] })).toBe('');
 
   await insert(
@@ -123,6 +124,14 @@ it('names what evaluations hold about a place, and lets no photo of it go up', a
     await TestBed.inject(Pictures).add({ ...photo, itemid }, new Blob(['photo']), `${itemid}.jpg`);
   const found = [{ raeume: [13] }, { gebaeude: [11] }, { anlagen: [15] }, { objekte: [1] }];
   expect(await Promise.all(found.map(lost))).toEqual(['4', '5', '1', '6']);
+
+  // what is recorded on them stays, and has no place then
+  await insert(db, 'vrk_stoerung', { raum_id: 13, beschreibung: 'Tür klemmt' }, { raum_id: 23 });
+  await insert(db, 'vrk_mangel', { teil_id: 16, bezeichnung: 'Rost <1 mm' });
+  expect(await Promise.all([{ raeume: [13] }, { anlagen: [15] }].map(lost))).toEqual([
+    '4 STO.malfunction Tür klemmt',
+    '1 MANGEL.defect Rost &lt;1 mm',
+  ]);
 
   await deletion.delRaum([13]);
   const left = (await all('bilder_protokoll')).filter(({ tp }) => tp === 'fragenbilderrb');

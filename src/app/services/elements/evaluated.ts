@@ -5,7 +5,9 @@ import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
 import { type ElementColumn, type Evaluation, EVALUATIONS } from '../evaluation/kinds';
 import type { Picture } from '../pictures/queue';
+import { listed, recordName } from '../transfer/record-names';
 import { PLACE_KINDS, type PlaceKind } from './kinds';
+import { RECORDED, recordedOn } from './move';
 
 /** Record ids. Floors stand among the rooms. */
 export type Places = Record<PlaceKind, readonly number[]>;
@@ -68,7 +70,7 @@ export async function photosOfAnswers(db: Db, places: Places): Promise<readonly 
 
 /**
  * For the question before places are deleted: no evaluation can bring to the server what was entered
- * about them. Empty where nothing was.
+ * about them, and what was recorded on them is nowhere then. Empty where nothing was.
  */
 export async function entriesLost(
   db: Db,
@@ -91,5 +93,14 @@ export async function entriesLost(
     await count(answers.table, elements, "punkte >= 0 OR jein <> '' OR bemerkung <> ''");
     if (header) await count(header.table, elements, `${header.remark} <> ''`);
   }
-  return n ? translate.instant('GENERAL.ALERTS.entrieslost', { n }) : '';
+  const names: string[] = [];
+  for (const kind of RECORDED) {
+    const { rows } = await db.query<object>(recordedOn(places, kind));
+    names.push(...rows.map((row) => recordName(translate, kind, row)));
+  }
+  const texts = [
+    n && translate.instant('GENERAL.ALERTS.entrieslost', { n }),
+    names.length && translate.instant('GENERAL.ALERTS.placelost', { names: listed(names) }),
+  ];
+  return texts.filter(Boolean).join(' ');
 }

@@ -4,7 +4,7 @@ import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb, type Statement } from '../db/statements';
 import { setBezeichnung as setPaths } from '../equipment/equipment';
 import { setBezeichnung } from '../meters/designation';
-import { type ElementKind, ELEMENTS, PLACES } from './kinds';
+import { type ElementKind, ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
 import { WITH_OBJECT } from './references';
 import { atRest, OUT } from './upload-state';
 
@@ -13,7 +13,7 @@ type Movable = 'raeume' | 'anlagen';
 
 /** What can move, and what is recorded on it and names its object too. */
 const PARTS = ['raeume', 'anlagen', 'teile'] as const;
-const RECORDED = ['stoerungen', 'mangel', 'ticket'] as const;
+export const RECORDED = ['stoerungen', 'mangel', 'ticket'] as const;
 
 type Moved = Readonly<Record<(typeof PARTS)[number], readonly number[]>>;
 
@@ -156,19 +156,23 @@ async function toObject(tx: Db, objekt_id: number, places: Moved): Promise<Batch
   return changes;
 }
 
-function recordedOn(places: Moved, kind: (typeof RECORDED)[number]): Statement {
-  const { table } = ELEMENTS[kind];
-  const columns = PARTS.flatMap((part) =>
+/** Selects the records of the kind that name one of the places, with their names. */
+export function recordedOn(
+  places: Partial<Record<PlaceKind, readonly number[]>>,
+  kind: (typeof RECORDED)[number],
+): Statement {
+  const { table, name } = ELEMENTS[kind];
+  const columns = PLACE_KINDS.flatMap((part) =>
     PLACES[part].references
       .filter((column) => column.table === table)
-      .map((column) => ({ ...column, ids: places[part] })),
+      .map((column) => ({ ...column, ids: places[part] ?? [] })),
   );
   const named = columns.map(
     ({ fieldname, where = 'true' }) =>
       `${where} AND "${fieldname}" IN (SELECT value FROM json_each(?))`,
   );
   return {
-    sql: `SELECT id FROM ${table} WHERE ${named.join(' OR ')}`,
+    sql: `SELECT id, ${name} FROM ${table} WHERE ${named.join(' OR ')}`,
     parameters: columns.map(({ ids }) => JSON.stringify(ids)),
   };
 }

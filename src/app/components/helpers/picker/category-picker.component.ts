@@ -68,7 +68,7 @@ export class CategoryPickerComponent {
     this.kategorien().find(({ id }) => id === this.tech_id()),
   );
   /** A category brings its group; without one the chosen group stays. */
-  protected readonly group = linkedSignal<number | undefined, number>({
+  readonly group = linkedSignal<number | undefined, number>({
     source: () => (this.tech_id() ? (this.category()?.ref ?? 0) : undefined),
     computation: (ref, previous) => ref ?? previous?.value ?? 0,
   });

@@ -111,6 +111,26 @@ it('sends installations with all that belongs to them, and is done with them', a
     expect(await sql(`SELECT * FROM ${table}`), table).toEqual([]);
 });
 
+it.each([
+  ['at rest', 0, []],
+  ['out for data collection', 1, ['Abluft', 'Gewebe']],
+])('an object that is %s keeps these field values: %3$j', async (_, in_bearbeitung, kept) => {
+  await changeInstallations();
+  await sql(`UPDATE vrk_objekte SET in_bearbeitung = ${in_bearbeitung} WHERE id = ${objekt_id}`);
+  const [{ id: spez_id }] = await sql(
+    "SELECT id FROM vrk_spezifikationen WHERE speztyp = 'anlage'",
+  );
+  const value = { target_id: A, spez_id: spez_id as number };
+  await insert(db, 'vrk_spezifikation_value_anlagen', { ...value, value: 'Abluft' });
+  await insert(db, 'vrk_spezifikation_value_bauteile', { ...value, value: 'Gewebe' });
+  await upload.upload('anlagen', [A]);
+  const values = await sql(`SELECT value FROM vrk_spezifikation_value_anlagen JOIN vrk_anlagen A
+      ON A.id = target_id WHERE A.name = 'Lüfter' UNION ALL
+    SELECT value FROM vrk_spezifikation_value_bauteile JOIN vrk_anlagen_teile T ON T.id = target_id
+      WHERE T.bezeichnung = 'Filter'`);
+  expect([onServer('Filter').length, values.map((row) => row['value'])]).toEqual([1, kept]);
+});
+
 it('goes on after it broke between the installations and their components', async () => {
   await changeInstallations();
   server.fail('daUpload', { kind: 'slow', ms: 0 });

@@ -71,7 +71,8 @@ it('sends first where an installation stands, and is done with it', async () => 
 
   const done = { id: neuID, online_id: neuID, in_bearbeitung: 0, bilder: 0 };
   expect(await all('vrk_anlagen')).toMatchObject([{ ...place, ...done }]);
-  expect(await all('vrk_spezifikation_value_anlagen')).toEqual([]);
+  // its object is still out
+  expect(await all('vrk_spezifikation_value_anlagen')).toMatchObject([{ target_id: neuID }]);
   // the photo waits where it is
   const photo = { lokalid: A, onlineid: neuID, tosend: 1, pfad: `Tarvo/anlagen/a${A}` };
   expect(await all('bilder_protokoll')).toMatchObject([photo]);

@@ -13,7 +13,7 @@ import { PlaceSender, type Upload } from './sender.service';
 export type Task = Partial<Omit<Upload, 'kind' | 'rows'>>;
 
 /** The records are done with: their photos are due, the values of their fields and their marks go. */
-const direct = { tosend: true, deletespez: true, mark: 0 } as const;
+const direct = { tosend: true, deletespez: 'atRest', mark: 0 } as const;
 
 /**
  * The uploads of objects and of all that lies in them, in the order in which they have to run. Each

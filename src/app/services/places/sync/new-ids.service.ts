@@ -43,7 +43,7 @@ export class NewIds {
 
   async take({ kind, rows, spez }: Sent, pairs: readonly IdPair[], how: Aftermath): Promise<void> {
     // only what was sent may go
-    const deletespez = how.deletespez && !!spez;
+    const deletespez = !!spez && how.deletespez;
     const given = await this.#db.transaction(async (tx) => {
       const moved = await makeWay(tx, kind, pairs);
       // what goes or counts as sent must not have changed since

@@ -4,6 +4,7 @@ import type { RowUpdate } from '../../db/schema';
 import { type BatchElement, qb, type Statement } from '../../db/statements';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
 import type { IdColumn } from '../../elements/references';
+import { OBJECT, OUT } from '../../elements/upload-state';
 import type { IdPair } from '../../transfer/id-pairs';
 import { FLOOR_PHOTOS, listed } from '../../pictures/kinds';
 
@@ -11,8 +12,11 @@ import { FLOOR_PHOTOS, listed } from '../../pictures/kinds';
 export interface Aftermath {
   /** Their photos are due now; otherwise they stay on the device. */
   readonly tosend: boolean;
-  /** The values of their fields go; they come again with the next download of the object. */
-  readonly deletespez: boolean;
+  /**
+   * The values of their fields go; they come again with the next download of the object. `atRest`: not
+   * in objects that are out, whose fields are still worked on.
+   */
+  readonly deletespez: boolean | 'atRest';
   /** 0: none counts as changed any more. 1: those new to the server do, and the others as before. */
   readonly mark?: 0 | 1;
 }
@@ -64,6 +68,10 @@ export function rekey(
       .where(sql<boolean>`id IN (SELECT neu FROM neue_ids WHERE ${sql.raw(which)})`);
   const sent = `neu NOT IN (SELECT onlineid FROM bilder_protokoll
     WHERE tosend = 0 AND tp IN (${listed(bilder)}))`;
+  const ended =
+    deletespez === 'atRest'
+      ? `NOT again AND alt NOT IN (SELECT id FROM ${table} WHERE ${OBJECT[kind]} IN ${OUT})`
+      : 'NOT again';
   const hasMark = kind === 'raeume' || kind === 'anlagen';
 
   return [
@@ -71,9 +79,7 @@ export function rekey(
       (alt INTEGER PRIMARY KEY, neu INTEGER, geschoss INTEGER, again INTEGER)`),
     { sql: 'INSERT INTO neue_ids VALUES (?, ?, ?, ?)', rows },
     photos(bilder, tosend),
-    ...(deletespez
-      ? [statement(`DELETE FROM ${values} WHERE target_id IN (${ids('NOT again')})`)]
-      : []),
+    ...(deletespez ? [statement(`DELETE FROM ${values} WHERE target_id IN (${ids(ended)})`)] : []),
     answered(kind, mark === 0),
     ...references.map(follow),
     // out of the way first: a new id may be the old one of another record
