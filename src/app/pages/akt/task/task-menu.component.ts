@@ -24,7 +24,8 @@ import {
 import { VirtualForDirective } from '../../../components/helpers/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../../components/helpers/virtual-list/virtual-list.component';
 import { MenuHeadComponent } from '../../classes/menu-head.component';
-import { type ElementKind, keyOf, type TaskElement } from './elements';
+import type { TrafficLight } from '../../../services/tools/traffic-light';
+import { type ElementKind, keyOf, rollUp, type TaskElement } from './elements';
 import { TaskStore } from './task.store';
 import { type TreeNode, treeOf, visible } from './tree';
 
@@ -69,6 +70,9 @@ const ICONS: Readonly<Record<TreeNode['typ'], string>> = {
           </button>
         } @else {
           <h3 [style.padding-inline-start.px]="12 + node.level * 16">
+            @if (typ() === 'equipment') {
+              <span class="marker" [class]="colourOf(node)"></span>
+            }
             <ion-icon [name]="ICONS[node.typ]" aria-hidden="true" />
             <span>{{ node.name }}</span>
           </h3>
@@ -149,6 +153,11 @@ export class TaskMenuComponent {
       );
       if (current) untracked(() => this.list().reveal(current));
     });
+  }
+
+  /** Of an object or folder: that of all its equipment, shown or not. */
+  protected colourOf({ children }: TreeNode): TrafficLight {
+    return rollUp(children.map(({ element }) => this.store.colourOf(element!)));
   }
 
   protected isCurrent(element: Pick<TaskElement, 'rid' | 'typ'>): boolean {
