@@ -25,7 +25,8 @@ async function drawn(page: Page) {
 
 test('the signature starts empty after a turn and is exact on a narrow phone', async ({ page }) => {
   await page.goto('/fields');
-  await page.getByRole('button', { name: 'Obligatory signature' }).click();
+  const open = page.getByRole('button', { name: 'Obligatory signature' });
+  await open.click();
   const surface = page.locator('canvas');
   const accept = page.getByRole('button', { name: 'übernehmen' });
   const dot = async (part: number) => {
@@ -43,7 +44,13 @@ test('the signature starts empty after a turn and is exact on a narrow phone', a
   await surface.waitFor();
   expect(await accept.isDisabled()).toBe(true);
   expect(await page.getByRole('button', { name: 'abbrechen' }).count()).toBe(0);
-  await page.keyboard.press('Escape');
+  // a tap beside it leads nowhere, but the arrow back to where nothing is signed
+  await page.mouse.click(5, 5);
+  await page.getByRole('button', { name: 'zurück' }).last().click();
+  await surface.waitFor({ state: 'detached' });
+  expect(await page.getByAltText('Signature').count()).toBe(0);
+  await open.click();
+  await surface.waitFor();
 
   await dot(0.8);
   await accept.click();

@@ -27,8 +27,8 @@ type InputsOf<C> = {
 };
 
 interface DialogOptions {
-  /** False: neither a step back nor a tap outside closes it. */
-  closable?: boolean;
+  /** False: neither a step back nor a tap outside closes it. "back": only a step back does. */
+  closable?: boolean | 'back';
   /** When the screen turns, the dialog starts anew; what was done in it is gone. */
   restartOnTurn?: boolean;
   /** False: with its result it is gone at once, because the next step needs the screen. */
@@ -105,7 +105,7 @@ export class DialogService {
       animated,
       // a tap outside
       canDismiss: async (_result?: unknown, role?: string) =>
-        role !== 'backdrop' || (closable && (await this.#back.mayClose(layer))),
+        role !== 'backdrop' || (closable === true && (await this.#back.mayClose(layer))),
       injector: Injector.create({
         parent: this.#injector,
         providers: [{ provide: DialogRef, useValue: dialog }],

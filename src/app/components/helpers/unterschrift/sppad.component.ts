@@ -27,7 +27,7 @@ interface Signature {
   selector: 'sppad-canvas',
   imports: [DialogFrameComponent, IonButton, IonToolbar, TranslatePipe],
   template: `
-    <dialog-frame [titel]="'GENERAL.GENERAL.signature' | translate" [arrow]="false">
+    <dialog-frame [titel]="'GENERAL.GENERAL.signature' | translate" (back)="dialog.close()">
       <canvas #surface width="500" height="300"></canvas>
       <ion-toolbar footer>
         <div class="actions">
@@ -59,7 +59,7 @@ interface Signature {
 export class SpPadComponent {
   readonly dialog = inject<DialogRef<Signature>>(DialogRef);
 
-  /** Without a signature there is no way out. */
+  /** Nothing goes on without a signature: the only other way leads back. */
   readonly unterschrieffverpflichten = input(false);
 
   protected readonly signed = signal(false);
@@ -68,6 +68,7 @@ export class SpPadComponent {
   private pad?: SignaturePad;
 
   constructor() {
+    this.dialog.unsaved = () => this.signed();
     afterNextRender(() => this.start());
   }
 
@@ -96,7 +97,10 @@ export class SpPadComponent {
   }
 }
 
-/** The signature as data URL, empty when the person declined it. A turn of the screen starts anew. */
+/**
+ * The signature as data URL, empty when the person declined it, nothing after a step back. A turn of the
+ * screen starts anew.
+ */
 export async function askSignature(
   dialogs: DialogService,
   unterschrieffverpflichten = false,
@@ -104,7 +108,7 @@ export async function askSignature(
   const signature = await dialogs.openPopover(
     SpPadComponent,
     { unterschrieffverpflichten },
-    { closable: false, restartOnTurn: true },
+    { closable: 'back', restartOnTurn: true },
   );
   return signature?.signatureImage;
 }
