@@ -42,6 +42,8 @@ export interface AktItem extends Planned {
   readonly status: string;
   readonly cls: TrafficLight;
   readonly df: boolean;
+  /** There is a page to do it on. The others are done elsewhere, and nothing here waits for them. */
+  readonly hasPage: boolean;
   /** Its turn has come; always so outside a sequence, where it has no number. */
   readonly opens: boolean;
   readonly abfolge: number;
@@ -75,6 +77,8 @@ const KINDS: Readonly<Record<string, { typ: AktTyp; typtext: readonly string[] }
   qc: { typ: 'Ck', typtext: ['ANLAGEN.unit', 'CHECK.name'] },
   eq: { typ: 'Eq', typtext: ['EQUIPMENT.equipment'] },
 };
+
+const WITH_PAGE: readonly AktTyp[] = ['Tk', 'Qs', 'Ck'];
 
 const TASK_ELEMENTS: Readonly<Record<string, string>> = {
   raume: 'Raum',
@@ -116,6 +120,11 @@ function assemble(
   };
 }
 
+/** Somebody has to do it here yet. */
+export function isOpen({ df, hasPage }: Pick<AktItem, 'df' | 'hasPage'>): boolean {
+  return hasPage && !df;
+}
+
 /** The ids of a tour's activities in their order, also of those that have gone up already. */
 function memberIds(detail: string | null): number[] {
   try {
@@ -128,7 +137,7 @@ function memberIds(detail: string | null): number[] {
 
 /** All up to the first unfinished one can be opened. */
 function inSequence(members: readonly AktItem[]): AktItem[] {
-  const next = members.findIndex(({ df }) => !df);
+  const next = members.findIndex(isOpen);
   return members.map((item, i) => ({ ...item, opens: next < 0 || i <= next }));
 }
 
@@ -142,7 +151,7 @@ function tourOf(tour: TourRow, members: readonly AktItem[]): Tour {
     end: converttoJSDate(tour.rma_enddatum),
     startdatum2: rma_startdatum,
     members,
-    df: members.every(({ df }) => df),
+    df: !members.some(isOpen),
     show: tour.show === 1,
     rma_besch: rma_besch ?? '',
     rma_begr: rma_begr ?? '',
@@ -205,6 +214,7 @@ function itemOf(row: AktRow): AktItem {
     beacon: row.isbeacon === 1 ? row.sort_id : 0,
     ...progress(row),
     df: row.akt_status === 2,
+    hasPage: WITH_PAGE.includes(typ),
     opens: true,
     abfolge: 0,
   };

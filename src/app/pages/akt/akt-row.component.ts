@@ -6,7 +6,7 @@ import { checkmarkCircle, chevronForward, informationCircleOutline } from 'ionic
 
 import { dateText } from '../../components/helpers/datum/date-text';
 import { getTime } from '../../services/tools/dates';
-import type { AktItem } from './akt-items';
+import { type AktItem, isOpen } from './akt-items';
 
 addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
 
@@ -23,7 +23,7 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
         (ionChange)="tick.emit($event.detail.checked)"
       />
     }
-    <button type="button" (click)="open.emit()">
+    <button type="button" [disabled]="!akt.hasPage" (click)="open.emit()">
       <span class="text">
         <strong>
           @if (akt.abfolge) {
@@ -32,7 +32,9 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
           {{ akt.name }}
         </strong>
         <span class="state">
-          <span class="status" [class]="akt.cls">{{ akt.status }}</span>
+          @if (akt.hasPage) {
+            <span class="status" [class]="akt.cls">{{ akt.status }}</span>
+          }
           @for (key of akt.typtext; track key) {
             {{ key | translate }}
           }
@@ -46,6 +48,9 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
         @if (dated()) {
           <span>{{ when() }}</span>
         }
+        @if (!akt.hasPage) {
+          <span>{{ 'ACTIVITIES.cantopen' | translate }}</span>
+        }
       </span>
       @if (akt.df) {
         <ion-icon
@@ -53,7 +58,7 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
           class="done"
           [attr.aria-label]="'ACTIVITIES.approved' | translate"
         />
-      } @else if (active()) {
+      } @else if (active() && akt.hasPage) {
         <ion-icon name="chevron-forward" aria-hidden="true" />
       }
     </button>
@@ -144,8 +149,8 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
     }
   `,
   host: {
-    '[class.active]': 'active() && !item().df',
-    '[class.later]': '!active() && !item().df',
+    '[class.active]': 'active() && isOpen(item())',
+    '[class.later]': '!active() && isOpen(item())',
   },
 })
 export class AktRowComponent {
@@ -161,6 +166,7 @@ export class AktRowComponent {
   readonly tick = output<boolean>();
   readonly info = output();
 
+  protected readonly isOpen = isOpen;
   protected readonly where = computed(() => {
     const { objekt, sort, standort } = this.item();
     // many locations are named after their object
