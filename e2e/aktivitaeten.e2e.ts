@@ -117,6 +117,31 @@ test('a tour is done in its order, and stays until the server has named all of i
   expect(server.rows('vrk_aktrm')[0].rma_begr).toBe('Besprechung bis Mitternacht');
 });
 
+test('what the server leaves out goes only when it is ticked, whatever is tapped in haste', async ({
+  page,
+  server,
+}) => {
+  await downloadActivity(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
+  await page.getByRole('checkbox', { name: 'Lager' }).click();
+  const send = async () => {
+    server.fail('uploadAKT', { kind: 'omits' });
+    await button(page, 'Hochladen (1)').click();
+    await agree(page, 'gilt aber mit dem Hochladen als ausgeführt: Lager im Außendepot sichten');
+    await page.getByRole('alertdialog').getByRole('button', { name: 'nein' }).click();
+    await agree(page, 'Der Server hat nicht alles bestätigt');
+  };
+  await send();
+  await agree(page, 'kreuzen Sie es an');
+  await row(page, 'Lager').waitFor();
+  await send();
+  await page
+    .locator('ion-alert')
+    .getByRole('checkbox', { name: /^Aktivität Lager/ })
+    .click();
+  await agree(page, 'kreuzen Sie es an');
+  await page.getByText('Keine einmaligen Aktivitäten').waitFor();
+});
+
 test('answer and photo are there again when the app ends in the camera', async ({ page }) => {
   await downloadActivity(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
   await row(page, 'Lager').click();

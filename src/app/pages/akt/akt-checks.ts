@@ -7,7 +7,7 @@ import type { Trip } from '../../services/transfer/freight';
 
 /** What an activity with a check brings along, and what goes up after it. */
 interface CheckTransfer {
-  readonly record: CheckRecord;
+  readonly record: Exclude<CheckRecord, 'assessment'>;
   /** Stores the check that came with the activity, in the transaction of the download. */
   store(tx: Db, activity: Entries): Promise<unknown>;
   /** Sends the checks once their activities are gone. Runs in an injection context. */

@@ -24,7 +24,8 @@ import { DownloadCardComponent } from '../list/download-card.component';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { aktDownload } from './akt-download';
 import { AktInfo } from './akt-info.service';
-import { type Activities, type AktItem, loadActivities, type Tour } from './akt-items';
+import { type Activities, type AktItem, isOpen, loadActivities, type Tour } from './akt-items';
+import { signedFor } from './akt-load';
 import { AktOpening } from './akt-opening.service';
 import { AktRowComponent } from './akt-row.component';
 import { AktTourComponent } from './akt-tour.component';
@@ -177,9 +178,10 @@ export class AktListePage extends ListenClass {
     const single = AKTs.filter(({ id }) => this.ticked().has(id));
     const items = [...single, ...tours.flatMap(({ members }) => members)];
     if (!(await this.overlays.confirm(this.question(single)))) return;
+    const signed = signedFor(this.db, { items, tours });
     const signatureImage = items.some(({ typ }) => typ === 'Tk')
-      ? await this.signature.ask('unterschrieffverpflichten')
-      : '';
+      ? await this.signature.ask('unterschrieffverpflichten', signed)
+      : await this.signature.given(signed);
     if (signatureImage === undefined) return;
     await this.upload.upload({ items, tours, signatureImage });
     await this.loadElemente();
@@ -188,7 +190,7 @@ export class AktListePage extends ListenClass {
   /** For the server they are done then. Of tours the reason has told already. */
   private question(single: readonly AktItem[]): string {
     const question = this.text('ACTIVITIES.LIST.message2');
-    const names = listed(new Set(single.filter(({ df }) => !df).map(({ name }) => name)));
+    const names = listed(new Set(single.filter(isOpen).map(({ name }) => name)));
     if (!names) return question;
     return `${question}<br><br>${this.translate.instant('ACTIVITIES.LIST.unfinished', { names })}`;
   }

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
+import { colleague } from '../../../../e2e/colleague';
 import type { TrialServer } from '../../../../server/server';
 import { A, addPhoto } from '../../../testing/places';
 import { wanted } from '../../../testing/wanted';
@@ -10,11 +11,16 @@ import { Files } from '../../platform/files';
 import { DbService } from '../../services/db/db.service';
 import { confirmActivity } from '../../services/evaluation/status';
 import { Server } from '../../services/server/call';
+import { Locks } from '../../services/server/locks';
 import { OverlaysService } from '../../services/tools/overlays.service';
+import { Prompts } from '../../services/tools/prompts.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import type { Wanted } from '../../services/transfer/taking';
+import { UploadSignature } from '../../services/transfer/upload-signature.service';
+import { MstUpload } from '../mst/mst-upload.service';
 import { fetchActivities } from './akt-delivery';
 import { type Activities, loadActivities } from './akt-items';
+import { signedFor } from './akt-load';
 import { AktUpload } from './akt-upload.service';
 import { openElement, saveTat } from './task/stored-answers';
 import { loadTask } from './task/task-data';
@@ -24,6 +30,9 @@ import { storeNotes } from './tours';
 let server: TrialServer;
 let db: DbService;
 let told: string[];
+/** What the server didn't name, as the user reads it, and which of it he ticks for deletion. */
+let unwanted: (readonly string[])[];
+let ticked: number[];
 
 beforeEach(async () => {
   TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
@@ -32,6 +41,11 @@ beforeEach(async () => {
   told = [];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  [unwanted, ticked] = [[], []];
+  vi.spyOn(TestBed.inject(Prompts), 'tick').mockImplementation(async (_, __, labels) => {
+    unwanted.push(labels);
+    return ticked;
+  });
 });
 afterEach(() => server.close());
 
@@ -147,17 +161,57 @@ describe('an upload', () => {
     await upload(open);
     expect(told).toEqual([expect.stringMatching(/^3 Einträge.*Keller abschließen/)]);
     expect([await left(), locked()]).toEqual([[member], [member]]);
+    expect(unwanted).toEqual([['Aktivität Keller abschließen']]);
 
     await upload(await loadActivities(db));
     expect([await left(), locked(), await sql('SELECT id FROM vrk_aktrm')]).toEqual([[], [], []]);
   });
 
-  it('keeps all of it when no reply comes, though the server has it', async () => {
-    server.fail('uploadAKT', { kind: 'cutReply' });
+  it('deletes just what the user ticks of that, and sends what was found there all the same', async () => {
+    server.fail('uploadAKT', { kind: 'omits' });
+    ticked = [0];
     await upload(open);
-    expect([(await left()).length, (await waiting()).length, onServer()]).toEqual([4, 2, []]);
-    await upload(open);
-    expect([await left(), await waiting(), onServer().length]).toEqual([[], [], 2]);
+    expect(unwanted[0]).toHaveLength(4);
+    expect(unwanted[0][0]).toBe('Aktivität Rundgang Erdgeschoss (Antworten: 10, Fotos: 1)');
+    const others = open.RM[0].members.map(({ id }) => id);
+    expect([await left(), onServer(), await waiting()]).toEqual([
+      others,
+      [],
+      [{ tp: 'aktstobilder' }],
+    ]);
+    await vi.waitFor(() => expect(locked()).toEqual(others));
+    const [{ name }] = await TestBed.inject(Files).list('Tarvo/txbilder');
+    expect(await TestBed.inject(Files).list(`Tarvo/txbilder/${name}`)).toEqual([]);
+    await TestBed.inject(MstUpload).send('stoerungen', A);
+    await TestBed.inject(MstUpload).send('mangel', A);
+    expect([onServer().length, await waiting()]).toEqual([2, []]);
+  });
+
+  it.each(['cutReply', 'errorAfter', 'emptyReply', 'loginPage'] as const)(
+    'keeps all of it without a question when no whole reply comes: %s',
+    async (kind) => {
+      server.fail('uploadAKT', { kind });
+      await upload(open);
+      expect([(await left()).length, (await waiting()).length, onServer()]).toEqual([4, 2, []]);
+      expect(unwanted).toEqual([]);
+      await upload(open);
+      expect([await left(), await waiting(), onServer().length]).toEqual([[], [], 2]);
+    },
+  );
+
+  it('keeps the signature for what stays, until that is changed', async () => {
+    const image = 'data:image/png;base64,AA==';
+    const given = async (now: Activities) => {
+      const [items, tours] = [now.RM.flatMap(({ members }) => members), now.RM];
+      return TestBed.inject(UploadSignature).given(signedFor(db, { items, tours }));
+    };
+    const ids = await sql(`SELECT tx_id FROM vrk_tx WHERE akt_id = ${member}`);
+    server.fail('uploadAKT', { kind: 'omits', id: (ids[0] as { tx_id: number }).tx_id });
+    await upload(open, image);
+    const stays = await loadActivities(db);
+    expect(await given(stays)).toBe(image);
+    await answer(member);
+    expect(await given(stays)).toBe('');
   });
 
   it('releases the activities also when their faults have to stay', async () => {
@@ -172,14 +226,60 @@ describe('an upload', () => {
   });
 });
 
-it('says where the rest of a check goes up from once its activity is gone', async () => {
-  const open = await download(['Sauberkeit Klassenräume']);
-  server.fail('uploadQC', { kind: 'errorBefore' });
-  await upload(open);
-  expect(told).toEqual([
-    expect.stringMatching(/^1 Eintrag .*in der Liste „Checks“.*Klassenräume$/),
-  ]);
-  expect((await loadActivities(db)).AKTs).toEqual([]);
+describe('an activity with a check', () => {
+  const here = async () => [
+    (await loadActivities(db)).AKTs.length,
+    (await sql('SELECT id FROM vrk_raumbuch_quickcheck')).length,
+    locked().length,
+  ];
+
+  it('stays with it until the server has both, and goes up with the next try', async () => {
+    const open = await download(['Sauberkeit Klassenräume']);
+    server.fail('uploadQC', { kind: 'errorBefore' });
+    await upload(open);
+    expect(told).toEqual([
+      expect.stringMatching(/^Die Einträge sind noch .*: Aktivität Sauberkeit Klassenräume$/),
+    ]);
+    expect([await here(), unwanted]).toEqual([[1, 1, 1], []]);
+    await upload(await loadActivities(db));
+    expect([await here(), told[1]]).toEqual([[0, 0, 0], '1 Eintrag ist hochgeladen.']);
+  });
+
+  it('goes with it when the server names neither and the user wants that', async () => {
+    const open = await download(['Sauberkeit Klassenräume']);
+    server.fail('uploadQC', { kind: 'omits' }, 2);
+    await upload(open);
+    expect(await here()).toEqual([1, 1, 1]);
+    ticked = [0];
+    await upload(open);
+    expect(unwanted[1]).toEqual([
+      expect.stringMatching(/^Aktivität Sauberkeit Klassenräume, Check .*Antworten/),
+    ]);
+    await vi.waitFor(async () => expect(await here()).toEqual([0, 0, 0]));
+  });
+
+  it('stays with it where a colleague has it, though no reply says so', async () => {
+    const open = await download(['Sauberkeit Klassenräume']);
+    const ids = open.AKTs.map(({ id }) => id);
+    await TestBed.inject(Locks).IdsSperren('akt', ids, 0);
+    const call = await colleague(server);
+    await call('blockMstIds', { data1: ids }, '&typ=akt');
+    await upload(open);
+    expect([await here(), unwanted]).toEqual([
+      [1, 1, 0],
+      [['Aktivität Sauberkeit Klassenräume (Antworten: 1, Maßnahmen: 1)']],
+    ]);
+  });
+
+  it('is done once the server has the check, whose findings go up from its own list', async () => {
+    const open = await download(['Sauberkeit Klassenräume']);
+    const [{ id }] = (await sql('SELECT id FROM vrk_raumbuch_quickcheck')) as { id: number }[];
+    await insert(db, 'vrk_stoerung', { id: A, ref_id: id, objekt_id: 1 });
+    server.fail('uploadmst', { kind: 'errorBefore' });
+    await upload(open);
+    expect(told).toEqual([expect.stringMatching(/^1 Eintrag .*in der Liste „Checks“/)]);
+    expect(await here()).toEqual([0, 1, 0]);
+  });
 });
 
 it('brings a service check along, and sends it with the signature of the activities', async () => {

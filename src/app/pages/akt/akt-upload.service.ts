@@ -4,26 +4,28 @@ import { DbService } from '../../services/db/db.service';
 import type { ColumnName } from '../../services/db/schema';
 import { among, type BatchElement, qb } from '../../services/db/statements';
 import { ELEMENTS } from '../../services/elements/kinds';
-import { bildertasksfor } from '../../services/pictures/queue';
 import { Server } from '../../services/server/call';
-import { checkPictures } from '../../services/transfer/evaluations/check-pictures';
+import { Locks } from '../../services/server/locks';
+import { unsentChecks } from '../../services/transfer/evaluations/sent-checks';
 import type { Trip } from '../../services/transfer/freight';
 import { ModuleUpload } from '../../services/transfer/module-upload.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { UploadSignature } from '../../services/transfer/upload-signature.service';
 import { RecordPost } from '../../services/transfer/record-post.service';
 import { UpdateRun } from '../../services/places/sync/update-run.service';
 import { CHECKS } from './akt-checks';
-import { withoutTasks } from './akt-delivery';
-import type { AktItem, Tour } from './akt-items';
-
-/** What goes up with one tap, everything asked. */
-interface AktLoad {
-  /** All activities, those of tours too, each once. */
-  readonly items: readonly AktItem[];
-  readonly tours: readonly Tour[];
-  /** PNG as a data URL, or empty. */
-  readonly signatureImage: string;
-}
+import {
+  type AktLoad,
+  checksOf,
+  found,
+  KINDS,
+  picturesOf,
+  recordOf,
+  signedFor,
+  TYPES,
+} from './akt-load';
+import { putAway } from './put-away';
+import { UnwantedActivities } from './unwanted-activities.service';
 
 /** A given up request that the server still finishes would go up once more. */
 const patience = 300_000;
@@ -57,55 +59,60 @@ const ANSWER = [
   'equipment_id',
 ] as const satisfies readonly ColumnName<'vrk_tx_questions'>[];
 
-/** The kinds of activities that have a check. */
-const KINDS = ['qc', 'qs'] as const;
-
-/** The faults and defects that were found during activities. */
-const FOUND = ['stoerungen', 'mangel'] as const;
-
 /**
- * Sends activities with their answers, then what was found during them, their checks and photos. Those
+ * Sends activities with their answers, then their checks, what was found during them, and photos. Those
  * that the server doesn't confirm stay with all of it.
  */
 @Injectable({ providedIn: 'root' })
 export class AktUpload {
   readonly #db = inject(DbService);
   readonly #injector = inject(Injector);
+  readonly #locks = inject(Locks);
   readonly #modules = inject(ModuleUpload);
   readonly #post = inject(RecordPost);
   readonly #road = inject(UploadRoad);
   readonly #server = inject(Server);
+  readonly #signature = inject(UploadSignature);
+  readonly #unwanted = inject(UnwantedActivities);
   readonly #updates = inject(UpdateRun);
 
   /** Completes when it is over, however it ended. */
   async upload(load: AktLoad): Promise<void> {
     const akts = [...new Set(load.items.map(({ id }) => id))];
-    let done: readonly number[] = [];
+    let taken: readonly number[] = [];
     await this.#road.go({
       text: 'GENERAL.ALERTS.upload.activities',
       lock: 'akt',
       sends: async () => ({
-        stoerungen: await this.#found('stoerungen', akts),
-        mangel: await this.#found('mangel', akts),
+        stoerungen: await found(this.#db, 'stoerungen', akts),
+        mangel: await found(this.#db, 'mangel', akts),
+        quickcheck: checksOf('qc', load.items, akts),
+        servicecheck: checksOf('qs', load.items, akts),
       }),
       load: async () => {
-        const pictures = await this.#pictures(akts, load);
+        const pictures = await picturesOf(this.#db, akts, load.items);
         return {
           pictures,
           tasks: akts.length + pictures.length,
           records: async (trip) => {
             // the answers name elements by the server's ids
             await this.#updates.DBUpdaten(trip.results);
-            done = await this.#post.alone(() => this.#akthochladen(akts, load, trip));
+            taken = await this.#post.alone(() => this.#akthochladen(akts, load, trip));
+            const done = await this.#withChecks(taken, load, trip);
             return { count: done.length, free: done };
           },
-          further: (trip) => this.#further(done, load, trip),
+          further: (trip) => this.#further(taken, trip),
         };
       },
+      unwanted: (results) => this.#unwanted.of(load.items, load.tours, results),
     });
+    await this.#signature.keep(load.signatureImage, signedFor(this.#db, load));
   }
 
-  /** Completes with the ids of the activities that are done. */
+  /**
+   * Completes with the ids of the activities that the server has taken, as far as it tells: the reply
+   * names those with a task. They have left the device then, but for those with a check.
+   */
   async #akthochladen(
     akts: readonly number[],
     { items, tours, signatureImage }: AktLoad,
@@ -138,81 +145,75 @@ export class AktUpload {
 
     const pairs = ids.map(({ altID, neuID }) => ({ altID: Number(altID), neuID: Number(neuID) }));
     const named = new Set(pairs.filter(({ neuID }) => neuID > 0).map(({ altID }) => altID));
-    const open = new Set(tx.filter(({ tx_id }) => !named.has(tx_id)).map(({ akt_id }) => akt_id));
-    const done = akts.filter((id) => !open.has(id));
-    await this.#db.querybatch([
-      ...photosDue(pairs, done),
-      ...withoutTasks(done),
-      qb.deleteFrom('vrk_aktivitaeten').where('akt_id', 'in', among(done)),
-      qb.deleteFrom('vrk_aktrm').where('id', 'in', among(finished(tours, open))),
+    // no reply names an activity without a task, though the server takes none that a colleague has
+    const nameless = akts.filter((id) => !tx.some(({ akt_id }) => akt_id === id));
+    const open = new Set([
+      ...tx.filter(({ tx_id }) => !named.has(tx_id)).map(({ akt_id }) => akt_id),
+      ...(await this.#locks.heldByOthers('akt', nameless)),
     ]);
+    const taken = akts.filter((id) => !open.has(id));
+    const checked = new Set(items.filter(recordOf).map(({ id }) => id));
+    const done = taken.filter((id) => !checked.has(id));
+    await this.#db.transaction(async (db) => {
+      await db.querybatch(photosDue(pairs, taken));
+      await putAway(db, done, tours);
+    });
     for (const { id, name } of items)
-      if (!open.has(id)) results.set({ kind: 'akt', id, name }, { is: 'sent', online_id: id });
+      results.set(
+        { kind: 'akt', id, name },
+        open.has(id) ? { is: 'unclear', replied: true } : { is: 'sent', online_id: id },
+      );
+    return taken;
+  }
+
+  /**
+   * An activity with a check isn't done before the server has that too. Completes with the ids of those
+   * of the activities that are done.
+   */
+  async #withChecks(taken: readonly number[], load: AktLoad, trip: Trip): Promise<number[]> {
+    const { results } = trip;
+    const waiting = new Set<number>();
+    for (const kind of KINDS) {
+      const checks = checksOf(kind, load.items, taken);
+      if (!checks.length) continue;
+      await runInInjectionContext(this.#injector, () =>
+        CHECKS[kind].send(checks, trip, load.signatureImage),
+      ).catch((error) => results.failed(error));
+      const unsent = new Set(await unsentChecks(this.#db, CHECKS[kind].record, checks));
+      for (const { id, name, typ, akt_ref } of load.items) {
+        if (typ !== TYPES[kind] || !taken.includes(id) || !unsent.has(akt_ref)) continue;
+        waiting.add(id);
+        results.set({ kind: 'akt', id, name }, { is: 'held', why: 'withcheck' });
+      }
+    }
+    const done = taken.filter((id) => !waiting.has(id));
+    await this.#db.transaction((tx) => putAway(tx, done, load.tours));
     return done;
   }
 
   /** One that fails doesn't hold up the others; what stays goes up from its own list. */
-  async #further(done: readonly number[], load: AktLoad, trip: Trip): Promise<void> {
-    const { results } = trip;
+  async #further(done: readonly number[], { results, release }: Trip): Promise<void> {
     const bilder = ELEMENTS.stoerungen.bilder;
     const steps = [
       async () => {
-        const ids = await this.#found('stoerungen', done);
+        const ids = await found(this.#db, 'stoerungen', done);
         const sent = ids.length ? await this.#modules.stohochladen(ids, { bilder, results }) : [];
-        await trip.release(
+        await release(
           'sto',
           sent.map(({ neuID }) => neuID),
         );
       },
       async () => {
-        const ids = await this.#found('mangel', done);
+        const ids = await found(this.#db, 'mangel', done);
         const sent = await this.#modules.mglhochladen(ids, { results });
-        await trip.release(
+        await release(
           'mgl',
           sent.map(({ neuID }) => neuID),
         );
       },
-      ...KINDS.map((kind) => async () => {
-        const checks = checksOf(kind, load, done);
-        if (checks.length)
-          await runInInjectionContext(this.#injector, () =>
-            CHECKS[kind].send(checks, trip, load.signatureImage),
-          );
-      }),
     ];
     for (const step of steps) await step().catch((error) => results.failed(error));
   }
-
-  async #found(kind: (typeof FOUND)[number], akts: readonly number[]): Promise<number[]> {
-    const table = ELEMENTS[kind].table as 'vrk_mangel';
-    const all = qb.selectFrom(table).select('id').where('akt_id', 'in', among(akts));
-    return (await this.#db.query(all)).rows.map(({ id }) => id);
-  }
-
-  async #pictures(akts: readonly number[], load: AktLoad): Promise<number[]> {
-    const own = [bildertasksfor(this.#db, 'akt', 'objekt_id', akts)];
-    for (const kind of KINDS)
-      own.push(checkPictures(this.#db, CHECKS[kind].record, checksOf(kind, load, akts)));
-    for (const kind of FOUND) {
-      const ids = await this.#found(kind, akts);
-      own.push(
-        ...ELEMENTS[kind].bilder.map((each) => bildertasksfor(this.#db, each, 'lokalid', ids)),
-      );
-    }
-    return [...new Set((await Promise.all(own)).flat())];
-  }
-}
-
-/** The checks that belong to these activities. */
-function checksOf(kind: 'qc' | 'qs', { items }: AktLoad, akts: readonly number[]): number[] {
-  const typ = kind === 'qc' ? 'Ck' : 'Qs';
-  const of = items.filter((item) => item.typ === typ && akts.includes(item.id));
-  return [...new Set(of.map(({ akt_ref }) => akt_ref))];
-}
-
-/** Tours of which nothing has to go up any more. */
-function finished(tours: readonly Tour[], open: ReadonlySet<number>): number[] {
-  return tours.filter((tour) => !tour.members.some(({ id }) => open.has(id))).map(({ id }) => id);
 }
 
 /** The server knows the tasks now, and so their photos. */

@@ -11,7 +11,8 @@ export type NotedKind = SentKind | 'akt';
  * - `notLocked`: somebody else may have changed it on the server since it came from there
  * - `fetched …`: what it held when it came from the server, as a digest
  *
- * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`).
+ * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`), and the first
+ * of several signed records has their signature (`transfer/upload-signature.service.ts`).
  */
 export type Note = 'unclear' | 'underway' | 'notLocked' | `fetched ${string}`;
 

@@ -16,6 +16,11 @@ it('starts at 1000000, above what is there, and goes on from the counter', async
   expect(await getlastID(db, 'vrk_tx')).toBe(1000101);
 });
 
+it('gives no new check the number of a deleted one that a defect still names', async () => {
+  await insert(db, 'vrk_mangel', { id: 1000000, qc_id: 1000007 });
+  expect(await getlastID(db, 'vrk_raumbuch_quickcheck')).toBe(1000008);
+});
+
 it('hands overlapping askers ids of their own, also from inside a transaction', async () => {
   const inTransaction = db.transaction(async (tx) => [
     await getlastID(tx, 'vrk_ticket'),

@@ -43,8 +43,13 @@ export async function highestID(db: Db, table: TableName): Promise<number | null
   return rows[0]?.id ?? null;
 }
 
-/** Photos and notes name records of many kinds; to respect each number for all of them costs nothing. */
+/**
+ * Photos and notes name records of many kinds, and what was found in an evaluation can outlive that; to
+ * respect each number for all kinds costs nothing.
+ */
 const MIXED = [
+  ...['qc_id', 'qs_id', 'zb_id'].map((fieldname) => ({ table: 'vrk_mangel', fieldname })),
+  { table: 'vrk_stoerung', fieldname: 'ref_id' },
   ...['lokalid', 'onlineid', 'objekt_id', 'itemid'].map((fieldname) => ({
     table: 'bilder_protokoll',
     fieldname,

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { Alerts } from './alerts.service';
 
-/** Small dialogs in which a name or a remark is typed. */
+/** Small dialogs in which something is typed or ticked. */
 @Injectable({ providedIn: 'root' })
 export class Prompts {
   readonly #alerts = inject(Alerts);
@@ -47,5 +47,27 @@ export class Prompts {
     const { data, role } = await alert.onDidDismiss<{ values: Record<string, string> }>();
     if (role !== 'confirm' || !data) return undefined;
     return fields.map((_, i) => data.values[i]);
+  }
+
+  /**
+   * Lets somebody tick some of these, none at first. Completes with their positions once the second of
+   * the buttons was tapped, and with none in every other case.
+   */
+  async tick(
+    titel: string,
+    msg: string,
+    labels: readonly string[],
+    [none, ticked]: readonly [none: string, ticked: string],
+  ): Promise<readonly number[]> {
+    const buttons = [
+      { text: none, role: 'cancel' },
+      { text: ticked, role: 'confirm' },
+    ];
+    const alert = await this.#alerts.open(msg, titel, buttons, {
+      inputs: labels.map((label, value) => ({ type: 'checkbox', label, value })),
+      backdropDismiss: false,
+    });
+    const closed = await alert?.onDidDismiss<{ values: number[] }>();
+    return (closed?.role === 'confirm' && closed.data?.values) || [];
   }
 }

@@ -1,5 +1,6 @@
 import type { LockKind } from '../server/locks';
 import type { RecordIds } from './unclear-answers.service';
+import type { Unwanted } from './unwanted.service';
 import type { UploadResults } from './upload-results';
 
 /** Keys of what to say when the locks of a kind can't be ended. */
@@ -41,6 +42,8 @@ export interface Freight {
    * from then on must not go up again.
    */
   done?(ids: readonly number[], results: UploadResults): Promise<unknown>;
+  /** What the server's whole answer left out, if it could stay here for good. */
+  unwanted?(results: UploadResults): Promise<readonly Unwanted[]>;
 }
 
 export interface Load {

@@ -91,6 +91,7 @@ export class RecordPost {
     });
     const { pairs } = reply;
     await failsWith('Fehler bei dem Update von lokalen Tabelle!', take(pairs, reply.named));
+    for (const record of records.values()) results.set(record, { is: 'unclear', replied: true });
     for (const { altID, neuID } of pairs)
       results.set(records.get(altID)!, { is: 'sent', online_id: neuID });
     await this.#unclear.clear(

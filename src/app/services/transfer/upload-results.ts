@@ -24,7 +24,8 @@ export type Hold =
   | 'itemfirst' // it counts new equipment
   | 'objectgone' // its object was deleted here
   | 'partly' // the server has it, but not all that belongs to it
-  | 'placefirst'; // it names a place that the server doesn't know
+  | 'placefirst' // it names a place that the server doesn't know
+  | 'withcheck'; // an activity isn't done without its check
 
 /** What became of a record in an upload. Only what the reply named is sent. */
 export type Outcome =
@@ -32,8 +33,8 @@ export type Outcome =
   | { readonly is: 'held'; readonly why: Hold; readonly by?: readonly Holder[] }
   /** The server surely hasn't stored it. */
   | { readonly is: 'refused'; readonly why: string }
-  /** No answer came, or one that didn't name it. */
-  | { readonly is: 'unclear' }
+  /** No answer came or, where the server has `replied`, a whole one that didn't name it. */
+  | { readonly is: 'unclear'; readonly replied?: true }
   /** It stays here, and the user knows: he was asked. */
   | { readonly is: 'kept' };
 
@@ -68,6 +69,12 @@ export class UploadResults {
   /** What the server doesn't have afterwards, as far as the user has to be told. */
   get left(): Result[] {
     return this.#all().filter(({ is }) => is !== 'sent' && is !== 'kept');
+  }
+
+  /** The server's whole answer left it out, and may do so at every try. */
+  leftOut(kind: Named['kind'], id: number): boolean {
+    const result = this.of({ kind, id });
+    return result?.is === 'unclear' && !!result.replied;
   }
 
   get problems(): ReadonlySet<string> {
@@ -190,7 +197,7 @@ function grouped<T, Key extends string>(
 }
 
 /** "Raum Keller" */
-function nameOf(translate: TranslateService, { kind, name }: Named): string {
+export function nameOf(translate: TranslateService, { kind, name }: Named): string {
   const label = kind === 'akt' ? 'ACTIVITIES.activity' : SENT[kind].label;
   return `${translate.instant(label)} ${name}`.trim();
 }

@@ -10,6 +10,7 @@ import { OverlaysService } from '../tools/overlays.service';
 import { UnclearAnswers } from './unclear-answers.service';
 import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
 import { UnguardedRecords } from './unguarded.service';
+import { UnwantedRecords } from './unwanted.service';
 import { reasonOf, uploadMessage, UploadResults } from './upload-results';
 
 /**
@@ -25,6 +26,7 @@ export class UploadRoad {
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
   readonly #unguarded = inject(UnguardedRecords);
+  readonly #unwanted = inject(UnwantedRecords);
 
   #asking = false;
   #sending?: Promise<boolean>;
@@ -87,7 +89,13 @@ export class UploadRoad {
     const header = results.left.length || results.problems.size ? 'attention' : 'info';
     const text = uploadMessage(this.#translate, results, count);
     await this.#overlays.presentAlert(text, this.#text(`GENERAL.ALERTS.${header}`));
+    // what nobody is asked about now stays until the next upload
+    await this.#askAboutUnwanted(freight, results).catch((error) => log('unwanted', error));
     return well;
+  }
+
+  async #askAboutUnwanted({ unwanted }: Freight, results: UploadResults): Promise<void> {
+    if (unwanted) await this.#unwanted.ask(await unwanted(results));
   }
 
   /** Pages show it with the number of steps; where none of them does, it stands alone. */

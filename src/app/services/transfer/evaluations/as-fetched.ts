@@ -97,7 +97,7 @@ const PLACE = [
  * By evaluation all that was entered and found in it. Whoever only looks at an element leaves rows too:
  * they are empty, or say the same as the evaluation itself.
  */
-async function entered(
+export async function entered(
   db: Db,
   record: CheckRecord,
   ids: readonly number[],

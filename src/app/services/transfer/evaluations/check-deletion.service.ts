@@ -28,14 +28,27 @@ export class CheckDeletion {
     );
   }
 
-  async #delete(
+  /**
+   * For what the server doesn't take. Faults and defects stay: they go up from their own lists. `before`
+   * is part of the deletion.
+   */
+  remove(
     record: CheckRecord,
     ids: readonly number[],
     before?: (tx: Db) => Promise<unknown>,
   ): Promise<void> {
+    return this.#delete(record, ids, before, ['massnahmen']);
+  }
+
+  async #delete(
+    record: CheckRecord,
+    ids: readonly number[],
+    before?: (tx: Db) => Promise<unknown>,
+    findings?: Parameters<typeof removeChecks>[3],
+  ): Promise<void> {
     const removeFiles = await this.#db.transaction(async (tx) => {
       await before?.(tx);
-      return removeChecks(tx, record, ids);
+      return removeChecks(tx, record, ids, findings);
     });
     await removeFiles(this.#pictures);
   }

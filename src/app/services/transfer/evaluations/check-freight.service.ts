@@ -9,7 +9,8 @@ import type { Freight, Load, Trip } from '../freight';
 import { checkPictures } from './check-pictures';
 import { CheckUpload, type CheckWay } from './check-upload.service';
 import { foundIds, sentAs } from './findings';
-import { checksHere } from './sent-checks';
+import { sentPairs } from './sent-checks';
+import { UnwantedChecks } from './unwanted-checks.service';
 
 /** The two ways up for evaluations: from the list with their kind, and along with their activities. */
 @Injectable({ providedIn: 'root' })
@@ -17,6 +18,7 @@ export class CheckFreight {
   readonly #checks = inject(CheckUpload);
   readonly #db = inject(DbService);
   readonly #translate = inject(TranslateService);
+  readonly #unwanted = inject(UnwantedChecks);
   readonly #updates = inject(UpdateRun);
 
   /** All but the question. `text` is the key of what the progress overlay says at first. */
@@ -27,6 +29,10 @@ export class CheckFreight {
       lock: CHECKS[record].lock,
       sends: async () => ({ ...(await foundIds(this.#db, record, ids)), [sentAs(record)]: ids }),
       load: () => this.#load(way, ids),
+      // an assessment has brought defects along, which must not go up from their own list
+      ...(record !== 'assessment' && {
+        unwanted: (results) => this.#unwanted.of(record, ids, results),
+      }),
     };
   }
 
@@ -46,7 +52,7 @@ export class CheckFreight {
 
   /**
    * After the upload of their activities, which has sent all places. `stays` is the key of a text that
-   * says where the rest goes up: no upload of activities takes it along any more.
+   * says where the rest of a check goes up that the server has: its activity is gone then.
    */
   async ofActivities(
     way: CheckWay,
@@ -58,7 +64,7 @@ export class CheckFreight {
       trip.results.failed(error);
       return [];
     });
-    if (await checksHere(this.#db, way.record, ids))
+    if ((await sentPairs(this.#db, way.record, ids)).length)
       trip.results.failed(new Error(this.#translate.instant(stays)));
     await trip.release(
       CHECKS[way.record].lock,

@@ -36,18 +36,19 @@ export async function sentPairs(
   return rows;
 }
 
-/** Is any of the evaluations still on the device? */
-export async function checksHere(
+/** Those of the evaluations that the server hasn't got yet. */
+export async function unsentChecks(
   db: Db,
   record: CheckRecord,
   ids: readonly number[],
-): Promise<boolean> {
+): Promise<number[]> {
   const { table, key } = CHECKS[record];
-  const { rows } = await db.query({
-    sql: `SELECT 1 FROM ${table} WHERE ${key} IN (SELECT value FROM json_each(?)) LIMIT 1`,
+  const { rows } = await db.query<{ id: number }>({
+    sql: `SELECT ${key} AS id FROM ${table}
+      WHERE coalesce(online_id, 0) >= 0 AND ${key} IN (SELECT value FROM json_each(?))`,
     parameters: [JSON.stringify(ids)],
   });
-  return rows.length > 0;
+  return rows.map(({ id }) => id);
 }
 
 /** The ids by which photos name the evaluations: those of what went up earlier have followed. */

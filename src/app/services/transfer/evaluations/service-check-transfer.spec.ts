@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import type { MockInstance } from 'vitest';
 
 import type { CallName } from '../../../../../server/calls';
 import type { Fault } from '../../../../../server/faults';
@@ -13,7 +14,9 @@ import type { DbService } from '../../db/db.service';
 import type { TableName } from '../../db/schema';
 import { CHECKS } from '../../evaluation/checks';
 import { Server } from '../../server/call';
+import { Prompts } from '../../tools/prompts.service';
 import { DownloadRoad } from '../download-road.service';
+import { ModuleUpload } from '../module-upload.service';
 import { CheckDeletion } from './check-deletion.service';
 import { sentChecks } from './sent-checks';
 import { fetchServiceChecks } from './service-check-delivery';
@@ -26,10 +29,12 @@ let db: DbService;
 let upload: ServiceCheckUpload;
 let asked: string[];
 let told: string[];
+let tick: MockInstance<Prompts['tick']>;
 
 beforeEach(async () => {
   ({ server, db, asked, told } = await evaluationTransfer());
   upload = TestBed.inject(ServiceCheckUpload);
+  tick = vi.spyOn(TestBed.inject(Prompts), 'tick').mockResolvedValue([]);
   const dialogs = TestBed.inject(DialogService);
   vi.spyOn(dialogs, 'openPopover').mockResolvedValue({ signatureImage: SIGNATURE });
 });
@@ -304,10 +309,42 @@ describe('a check that was made here', () => {
       expect.stringMatching(/noch auf dem Gerät.*Qualitätssicherung Rundgang/),
     ]);
     expect([await counts(), reports(), locked(server)]).toEqual([before, 0, []]);
+    expect(tick.mock.lastCall![2]).toEqual([
+      'Qualitätssicherung Rundgang (Antworten: 7, Fotos: 5, Maßnahmen: 3)',
+    ]);
     expect(await sql('SELECT DISTINCT stufe_dup, bewertung_id FROM vrk_massnahmen')).toEqual([
       { stufe_dup: A, bewertung_id: 0 },
       { stufe_dup: -1, bewertung_id: A },
     ]);
+  });
+
+  it('goes when the reply names nothing and the user wants that, but for its defect', async () => {
+    server.fail('uploadqs', { kind: 'omits' });
+    tick.mockResolvedValue([0]);
+    await upload.upload([A], false);
+    expect([await left(), await sql('SELECT tp FROM bilder_protokoll')]).toEqual([
+      ['vrk_mangel', 'bilder_protokoll'],
+      [{ tp: 'mglbilder' }],
+    ]);
+    expect(await TestBed.inject(ModuleUpload).mglhochladen([A])).toHaveLength(1);
+  });
+
+  it('is signed once for as long as it stays the same, though the first try fails', async () => {
+    const signings = async () => {
+      asked.length = 0;
+      await upload.upload([A], false);
+      return asked.filter((text) => text.includes('Unterschrift')).length;
+    };
+    server.fail('uploadqs', { kind: 'errorBefore' }, 3);
+    expect([await signings(), await signings()]).toEqual([1, 0]);
+    await sql(`UPDATE vrk_audit_questions SET punkte = 1 WHERE questid = 1`);
+    expect([await signings(), await signings(), told.at(-1)]).toEqual([
+      1,
+      0,
+      '1 Eintrag ist hochgeladen.',
+    ]);
+    expect(server.rows('server_signatures' as never)).toMatchObject([{ image: SIGNATURE }]);
+    expect(await sql('SELECT note FROM lokal_notes')).toEqual([]);
   });
 
   it('has gone up though its release fails, but no photo and no report; that one fails is told', async () => {

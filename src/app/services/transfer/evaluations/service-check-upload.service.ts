@@ -8,10 +8,11 @@ import { OverlaysService } from '../../tools/overlays.service';
 import { escapeText } from '../../tools/text';
 import type { Trip } from '../freight';
 import { UploadRoad } from '../upload-road.service';
-import { UploadSignature } from '../upload-signature.service';
+import { type Signed, UploadSignature } from '../upload-signature.service';
+import { entered } from './as-fetched';
 import { CheckFreight } from './check-freight.service';
 import type { CheckWay } from './check-upload.service';
-import { sentPairs } from './sent-checks';
+import { unsentChecks } from './sent-checks';
 import { measuresOfParts, photosOfParts } from './service-check-parts';
 import { serviceCheckRequest } from './service-check-request';
 
@@ -52,8 +53,10 @@ export class ServiceCheckUpload {
     const signatureImage = await this.#sign(ids);
     if (signatureImage === undefined) return;
     const freight = this.#freight.of(way(signatureImage), ids, 'GENERAL.ALERTS.upload.qs');
+    const well = await this.#road.go(freight);
+    await this.#signature.keep(signatureImage, this.#signed(ids));
     // the list needn't wait for the report
-    if (await this.#road.go(freight)) void this.#qsberichtgenerieren();
+    if (well) void this.#qsberichtgenerieren();
   }
 
   /** After pictures that an earlier upload had left behind have gone up alone. */
@@ -75,8 +78,17 @@ export class ServiceCheckUpload {
 
   /** What the server has already went up with its signature. */
   async #sign(ids: readonly number[]): Promise<string | undefined> {
-    const sent = await sentPairs(this.#db, 'servicecheck', ids);
-    return sent.length < ids.length ? this.#signature.ask('qsunterschrieffverpflichten') : '';
+    const signed = this.#signed(ids);
+    if (!(await signed.ids()).length) return '';
+    return this.#signature.ask('qsunterschrieffverpflichten', signed);
+  }
+
+  #signed(ids: readonly number[]): Signed {
+    return {
+      kind: 'servicecheck',
+      ids: () => unsentChecks(this.#db, 'servicecheck', ids),
+      contents: async (unsent) => [...(await entered(this.#db, 'servicecheck', unsent))],
+    };
   }
 
   /** The server decides which checks its report is about, and mails it. */

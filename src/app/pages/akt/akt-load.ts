@@ -1,0 +1,95 @@
+import type { Db } from '../../services/db/db.service';
+import { among, qb } from '../../services/db/statements';
+import { ELEMENTS } from '../../services/elements/kinds';
+import { bildertasksfor } from '../../services/pictures/queue';
+import { entered } from '../../services/transfer/evaluations/as-fetched';
+import { checkPictures } from '../../services/transfer/evaluations/check-pictures';
+import type { Signed } from '../../services/transfer/upload-signature.service';
+import { CHECKS } from './akt-checks';
+import type { AktItem, Tour } from './akt-items';
+
+/** What goes up with one tap, everything asked. */
+export interface AktLoad {
+  /** All activities, those of tours too, each once. */
+  readonly items: readonly AktItem[];
+  readonly tours: readonly Tour[];
+  /** PNG as a data URL, or empty. */
+  readonly signatureImage: string;
+}
+
+/** The kinds of activities that have a check, and what lists call them. */
+export const KINDS = ['qc', 'qs'] as const;
+export const TYPES = { qc: 'Ck', qs: 'Qs' } as const;
+
+/** The faults and defects that were found during activities. */
+const FOUND = ['stoerungen', 'mangel'] as const;
+
+/** What the check of an activity is; nothing where it has none. */
+export function recordOf({ typ }: AktItem) {
+  const kind = KINDS.find((each) => TYPES[each] === typ);
+  return kind && CHECKS[kind].record;
+}
+
+/** The checks that belong to these activities. */
+export function checksOf(
+  kind: (typeof KINDS)[number],
+  items: readonly AktItem[],
+  akts: readonly number[],
+): number[] {
+  const of = items.filter(({ id, typ }) => typ === TYPES[kind] && akts.includes(id));
+  return [...new Set(of.map(({ akt_ref }) => akt_ref))];
+}
+
+export async function found(
+  db: Db,
+  kind: (typeof FOUND)[number],
+  akts: readonly number[],
+): Promise<number[]> {
+  const table = ELEMENTS[kind].table as 'vrk_mangel';
+  const all = qb.selectFrom(table).select('id').where('akt_id', 'in', among(akts));
+  return (await db.query(all)).rows.map(({ id }) => id);
+}
+
+/** The queue ids of all photos in these activities, due or not. */
+export async function picturesOf(
+  db: Db,
+  akts: readonly number[],
+  items: readonly AktItem[],
+): Promise<number[]> {
+  const own = [bildertasksfor(db, 'akt', 'objekt_id', akts)];
+  for (const kind of KINDS)
+    own.push(checkPictures(db, CHECKS[kind].record, checksOf(kind, items, akts)));
+  for (const kind of FOUND) {
+    const ids = await found(db, kind, akts);
+    own.push(...ELEMENTS[kind].bilder.map((each) => bildertasksfor(db, each, 'lokalid', ids)));
+  }
+  return [...new Set((await Promise.all(own)).flat())];
+}
+
+/** What a signature stands for: the activities with all that was entered in them. */
+export function signedFor(db: Db, { items, tours }: Omit<AktLoad, 'signatureImage'>): Signed {
+  const all = [...new Set(items.map(({ id }) => id))];
+  const activities = qb.selectFrom('vrk_aktivitaeten').where('akt_id', 'in', among(all));
+  return {
+    kind: 'akt',
+    ids: async () => (await db.query(activities.select('akt_id'))).rows.map((row) => row.akt_id),
+    async contents(akts) {
+      const tasks = qb.selectFrom('vrk_tx').select('tx_id').where('akt_id', 'in', among(akts));
+      const answers = qb.selectFrom('vrk_tx_questions').selectAll().where('tx_id', 'in', tasks);
+      const findings = FOUND.map((kind) =>
+        qb
+          .selectFrom(ELEMENTS[kind].table as 'vrk_mangel')
+          .selectAll()
+          .where('akt_id', 'in', among(akts)),
+      );
+      const rows = [activities.selectAll(), answers, ...findings].map((each) => db.query(each));
+      const checks = KINDS.map(async (kind) => [
+        ...(await entered(db, CHECKS[kind].record, checksOf(kind, items, akts))),
+      ]);
+      const notes = tours
+        .filter(({ members }) => members.some(({ id }) => akts.includes(id)))
+        .map(({ id, rma_besch, rma_begr, rma_userid }) => [id, rma_besch, rma_begr, rma_userid]);
+      return [notes, await Promise.all([...rows, ...checks]), await picturesOf(db, akts, items)];
+    },
+  };
+}
