@@ -15,11 +15,10 @@ export async function openAssessment(
 ): Promise<void> {
   await openModule(page, 'RListePage');
   await page.locator('module-switch').first().waitFor();
-  const assessment = await addAssessment(page, server, name, given);
-  await page.evaluate(
-    (zid) => localStorage.setItem('CapacitorStorage.zid', `${zid}`),
-    assessment.zb_id,
-  );
+  const { zb_id } = await addAssessment(page, server, name, given);
+  await addRows(page, {
+    lokal_notes: [{ kind: 'zustandsbewertung', record_id: zb_id, note: 'opened' }],
+  });
   await page.goto('/ZbListePage/ZbMenuNbewertungPage');
 }
 

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { inject } from 'vitest';
 
-import { agree, openModule } from './device';
+import { addRows, agree, openModule } from './device';
 import { expect, test as base } from './setup';
 
 /** Opens the app in a browser of its own, whose profile outlives it. */
@@ -75,4 +75,37 @@ test('a new record that the server has, but never said so, is asked about after 
     .getByText(/keine klare Antwort.*Störung Tür klemmt/)
     .waitFor();
   expect(there()).toHaveLength(1);
+});
+
+test('the address of an evaluation leads to the one that was open at a kill', async ({
+  server,
+  start,
+}) => {
+  let page = await start();
+  await openModule(page, 'QcListePage');
+  const check = server.rows('vrk_raumbuch_quickcheck').find(({ special }) => special === 1)!;
+  await addRows(page, {
+    vrk_raumbuch_quickcheck: ['Erster', 'Zweiter'].map((bezeichnung, index) => ({
+      ...check,
+      id: 1_000_000 + index,
+      bezeichnung,
+    })),
+  });
+  await page.reload();
+  const open = async (name: string) => {
+    await page.getByText(name).click();
+    await page.locator('evaluation-frame').getByText(name).waitFor();
+  };
+  await open('Erster');
+  await page.context().close();
+
+  page = await start();
+  await page.goto('/QcListePage');
+  await open('Zweiter');
+  const address = page.url();
+  await kill(page);
+
+  page = await start();
+  await page.goto(address);
+  await page.locator('evaluation-frame').getByText('Zweiter').waitFor();
 });

@@ -29,8 +29,8 @@ export async function openQuickCheck(
         ...given,
       },
     ],
+    lokal_notes: [{ kind: 'quickcheck', record_id: id, note: 'opened' }],
   });
-  await page.evaluate((qid) => localStorage.setItem('CapacitorStorage.qid', `${qid}`), id);
   const menu = given.special === 0 ? 'QcMenuNbewertungPage' : 'QcMenuSbewertungPage';
   await page.goto(`/QcListePage/${menu}`);
 }

@@ -73,6 +73,7 @@ const ELEMENTS: Record<EvaluationKind, Pick<Evaluated, 'itemtyp' | 'itemref' | '
       @if (ready()) {
         <fragen-box
           [typ]="typ()"
+          [check]="CHECK"
           [fragen]="fragen()"
           [katref]="katref()"
           [itemtyp]="element().itemtyp"
@@ -100,6 +101,7 @@ export class FragenGallery {
   private readonly dialogs = inject(DialogService);
   private readonly store = inject(Store);
 
+  protected readonly CHECK = CHECK;
   protected readonly ready = signal(false);
   protected readonly kinds = Object.keys(EVALUATIONS);
   protected readonly typ = signal<EvaluationKind>('qs');
@@ -182,7 +184,6 @@ export class FragenGallery {
 
   private async start(): Promise<void> {
     await this.db.createMissing();
-    for (const entry of ['aid', 'qid', 'zid']) await this.store.set(entry, String(CHECK));
     await this.db.querybatch([
       ...Object.values(EVALUATIONS).map(({ answers }) => qb.deleteFrom(answers.table)),
       qb.deleteFrom('vrk_questions'),

@@ -86,6 +86,9 @@ const TASK_ELEMENTS: Readonly<Record<string, string>> = {
   objekt: 'Objekt',
 };
 
+/** What the questions of a task are about. */
+export const taskElements = (qctyp: string): string => TASK_ELEMENTS[qctyp] ?? 'Anlage';
+
 export function aktTyp(reftyp: string | null): AktTyp {
   return KINDS[reftyp ?? '']?.typ ?? capFirstLetter(reftyp ?? '');
 }
@@ -193,7 +196,7 @@ function itemOf(row: AktRow): AktItem {
   const typ = aktTyp(row.akt_reftyp);
   // the column is declared as a number, but holds a text
   const elements = String(row.qctyp ?? '');
-  const qctyp = typ === 'Tk' ? (TASK_ELEMENTS[elements] ?? 'Anlage') : capFirstLetter(elements);
+  const qctyp = typ === 'Tk' ? taskElements(elements) : capFirstLetter(elements);
   return {
     id: row.akt_id,
     name: row.akt_name ?? '',

@@ -2,11 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 
-import { Store } from '../../platform/store';
 import { Codes } from '../../services/codes/codes.service';
 import { getElementbyBarcode } from '../../services/codes/stored-codes';
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
+import { noteOpened } from '../../services/elements/opened';
 import { ParametersService } from '../../services/parameters/parameters.service';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
@@ -29,7 +29,6 @@ export class AktOpening {
   readonly #overlays = inject(OverlaysService);
   readonly #road = inject(UploadRoad);
   readonly #router = inject(Router);
-  readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
 
   /** With `fromscanner` the user has just scanned the code of its element. */
@@ -40,18 +39,12 @@ export class AktOpening {
     if (typ === 'Tk') {
       const scans = Number(this.#configuration.getConfvalue('checkappbarcode')) === 1;
       if (scans && !fromscanner && qctyp === 'Anlage' && !(await this.#scanned(item))) return;
-      await this.#remember(item);
+      if (!(await this.#overlays.stored(() => noteOpened(this.#db, 'akt', item.id)))) return;
       this.#navParams.setParams({});
       await this.#router.navigateByUrl(TASK);
     } else if (typ === 'Qs') await this.#evaluations.serviceCheck(PARTS[typ2], akt_ref);
     else if (typ === 'Ck') await this.#evaluations.quickCheck(akt_ref, special);
     else await this.#tell('ACTIVITIES.cantopen');
-  }
-
-  /** What the page reads on which it is done, also after a restart in a browser. */
-  async #remember({ id, name, qctyp }: AktItem): Promise<void> {
-    const entries = Object.entries({ akt_id: id, akt_name: name, typ: qctyp.toLowerCase() });
-    await Promise.all(entries.map(([key, value]) => this.#store.set(key, String(value))));
   }
 
   /** Whoever does it has to stand at one of its installations or components. */

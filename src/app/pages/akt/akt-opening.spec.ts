@@ -7,8 +7,8 @@ import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { provideScanner, type TestScanner } from '../../../testing/scanner';
 import { Scanner } from '../../platform/scanner';
-import { Store } from '../../platform/store';
 import { DbService } from '../../services/db/db.service';
+import { openedOf } from '../../services/elements/opened';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { ToolsService } from '../../services/tools/tools.service';
 import { loadActivities } from './akt-items';
@@ -52,5 +52,5 @@ it.each<[string, { typ?: string; elements?: string; code?: string; scanned?: boo
   const [item] = (await loadActivities(db)).AKTs;
   await TestBed.inject(AktOpening).toEdit(item, scanned);
   expect(happened).toEqual(expected);
-  if (expected[0] === TASK) expect(TestBed.inject(Store).get('akt_name')).toBe('Prüfung');
+  expect(await openedOf(db, 'akt')).toBe(expected[0] === TASK ? 1 : 0);
 });

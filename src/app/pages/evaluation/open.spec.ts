@@ -4,30 +4,28 @@ import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
-import { Store } from '../../platform/store';
+import { DbService } from '../../services/db/db.service';
+import type { NotedKind } from '../../services/elements/notes';
+import { openedOf } from '../../services/elements/opened';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { OpenEvaluation } from './open';
 
-it.each<[string, (open: OpenEvaluation) => Promise<boolean>, entries: Record<string, string>]>([
-  ['QcListePage/QcMenuSbewertungPage', (open) => open.quickCheck(8, true), { qid: '8' }],
-  ['QcListePage/QcMenuNbewertungPage', (open) => open.quickCheck(8, false), { qid: '8' }],
-  ['QsListePage/QsMenuTbewertungPage', (open) => open.serviceCheck('tb', 8), { aid: '8' }],
-  [
-    'ZbListePage/ZbMenuNbewertungPage',
-    (open) => open.assessment(8, 5),
-    { zid: '8', lastzbanlage: '5' },
-  ],
-])('opens %s, but not during an upload', async (url, open, entries) => {
+it.each<[string, NotedKind, (open: OpenEvaluation, id: number) => Promise<boolean>]>([
+  ['QcListePage/QcMenuSbewertungPage', 'quickcheck', (open, id) => open.quickCheck(id, true)],
+  ['QcListePage/QcMenuNbewertungPage', 'quickcheck', (open, id) => open.quickCheck(id, false)],
+  ['QsListePage/QsMenuTbewertungPage', 'servicecheck', (open, id) => open.serviceCheck('tb', id)],
+  ['ZbListePage/ZbMenuNbewertungPage', 'zustandsbewertung', (open, id) => open.assessment(id, 5)],
+])('opens %s, but not during an upload', async (url, kind, open) => {
   TestBed.configureTestingModule({
     providers: [provideDatabase(), provideIonicAngular(), provideTranslateService()],
   });
+  const shown = () => openedOf(TestBed.inject(DbService), kind);
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
   const busy = vi.spyOn(TestBed.inject(UploadRoad), 'busy').mockReturnValue(true);
-  expect(await open(TestBed.inject(OpenEvaluation))).toBe(false);
-  expect(navigate).not.toHaveBeenCalled();
+  expect(await open(TestBed.inject(OpenEvaluation), 7)).toBe(false);
+  expect([await shown(), navigate.mock.calls]).toEqual([0, []]);
   busy.mockReturnValue(false);
-  expect(await open(TestBed.inject(OpenEvaluation))).toBe(true);
-  expect(navigate).toHaveBeenCalledWith(url);
-  for (const [key, value] of Object.entries(entries))
-    expect(TestBed.inject(Store).get(key)).toBe(value);
+  for (const id of [7, 8]) expect(await open(TestBed.inject(OpenEvaluation), id)).toBe(true);
+  expect(navigate).toHaveBeenLastCalledWith(url);
+  expect(await shown()).toBe(8);
 });

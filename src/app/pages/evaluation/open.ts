@@ -2,7 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 
 import { Store } from '../../platform/store';
+import { DbService } from '../../services/db/db.service';
+import { noteOpened } from '../../services/elements/opened';
+import type { CheckRecord } from '../../services/evaluation/checks';
 import { ParametersService } from '../../services/parameters/parameters.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { sentAs } from '../../services/transfer/evaluations/findings';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 
 /** The parts of a service check: general, questionnaire, rooms, installations. */
@@ -19,7 +24,9 @@ const PARTS = {
  */
 @Injectable({ providedIn: 'root' })
 export class OpenEvaluation {
+  readonly #db = inject(DbService);
   readonly #navParams = inject(ParametersService);
+  readonly #overlays = inject(OverlaysService);
   readonly #road = inject(UploadRoad);
   readonly #router = inject(Router);
   readonly #store = inject(Store);
@@ -27,27 +34,23 @@ export class OpenEvaluation {
   /** The elements of a special one have one category each. */
   quickCheck(id: number, special: boolean): Promise<boolean> {
     const page = special ? 'QcMenuSbewertungPage' : 'QcMenuNbewertungPage';
-    return this.#open(`QcListePage/${page}`, { qid: id });
+    return this.#open(`QcListePage/${page}`, 'quickcheck', id);
   }
 
   serviceCheck(part: keyof typeof PARTS, id: number): Promise<boolean> {
-    return this.#open(`QsListePage/${PARTS[part]}`, { aid: id });
+    return this.#open(`QsListePage/${PARTS[part]}`, 'servicecheck', id);
   }
 
   /** From data collection it opens at the installation whose form lies below. */
-  assessment(id: number, anlage_id = 0): Promise<boolean> {
-    const entries = { zid: id, ...(anlage_id && { lastzbanlage: anlage_id }) };
-    return this.#open('ZbListePage/ZbMenuNbewertungPage', entries, anlage_id > 0);
+  async assessment(id: number, anlage_id = 0): Promise<boolean> {
+    if (anlage_id) await this.#store.set('lastzbanlage', `${anlage_id}`);
+    return this.#open('ZbListePage/ZbMenuNbewertungPage', 'assessment', id, anlage_id > 0);
   }
 
-  /** The page reads the entries, also after a restart in a browser. */
-  async #open(
-    url: string,
-    entries: Readonly<Record<string, number>>,
-    ausda = false,
-  ): Promise<boolean> {
+  async #open(url: string, record: CheckRecord, id: number, ausda = false): Promise<boolean> {
     if (this.#road.busy()) return false;
-    for (const [key, id] of Object.entries(entries)) await this.#store.set(key, `${id}`);
+    if (!(await this.#overlays.stored(() => noteOpened(this.#db, sentAs(record), id))))
+      return false;
     this.#navParams.setParams({ ausda });
     return this.#router.navigateByUrl(url);
   }

@@ -1,14 +1,15 @@
 import { computed, effect, inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { Store } from '../../platform/store';
 import { Back } from '../../services/back/back.service';
 import { type Db, DbService } from '../../services/db/db.service';
+import { openedOf } from '../../services/elements/opened';
 import type { CheckRecord } from '../../services/evaluation/checks';
 import { placeOf, Walk } from '../../services/evaluation/walk';
 import { drawn } from '../../services/tools/drawn';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
+import { sentAs } from '../../services/transfer/evaluations/findings';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
 import { onViewEntered } from '../classes/view-entered';
 
@@ -22,8 +23,6 @@ export interface Opened {
 /** What is a kind of evaluation's own when its page opens. */
 export interface Opening<Check extends Opened> {
   readonly record: CheckRecord;
-  /** The store's entry with the id of the check. */
-  readonly entry: 'aid' | 'qid' | 'zid';
   /** Nothing when the check is gone. */
   read(db: Db, id: number): Promise<Check | undefined>;
   /** Has the walk show it. */
@@ -41,7 +40,6 @@ export class OpenedCheck<Check extends Opened = Opened> {
   readonly #db = inject(DbService);
   readonly #overlays = inject(OverlaysService);
   readonly #steps = inject(Back);
-  readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
 
   readonly #check = signal<Check | undefined>(undefined);
@@ -55,6 +53,8 @@ export class OpenedCheck<Check extends Opened = Opened> {
   readonly menuOpen = signal(false);
 
   #opening!: Opening<Check>;
+  /** Another page of this kind may show another one meanwhile. */
+  #id?: number;
 
   constructor() {
     // an upload in a list over this page may have given its elements other ids
@@ -79,9 +79,9 @@ export class OpenedCheck<Check extends Opened = Opened> {
 
   async #load(): Promise<void> {
     const text = (key: string): string => this.#translate.instant(key);
-    const { record, entry, read, show } = this.#opening;
+    const { record, read, show } = this.#opening;
     try {
-      const id = Number(this.#store.get(entry));
+      const id = (this.#id ??= await openedOf(this.#db, sentAs(record)));
       const check = await read(this.#db, id);
       if (!check) throw new Error(text('CHECK.gone'));
       // an activity or the browser's history can still lead here: no answer would go up any more

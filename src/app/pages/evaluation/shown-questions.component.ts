@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
 import type { Aktion } from '../../components/helpers/fragen/actions';
 import { FragenComponent } from '../../components/helpers/fragen/fragen.component';
@@ -8,11 +9,15 @@ import { Walk } from '../../services/evaluation/walk';
 /** The questions of what the walk shows. The inputs are those of the question box. */
 @Component({
   selector: 'shown-questions',
-  imports: [FragenComponent],
+  imports: [FragenComponent, TranslatePipe],
   template: `
     @if (walk.shown(); as shown) {
+      @if (!variant().length && !jein() && !fehlercheck()) {
+        <p>{{ 'HELPERS.QUESTIONS.nolevels' | translate }}</p>
+      }
       <fragen-box
         [typ]="shown.evaluated.typ"
+        [check]="shown.evaluated.check"
         [fragen]="shown.fragen"
         [katref]="shown.evaluated.katref"
         [itemref]="shown.evaluated.itemref"

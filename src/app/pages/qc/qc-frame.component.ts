@@ -65,7 +65,6 @@ export class QcFrameComponent implements OnInit {
   async ngOnInit(): Promise<void> {
     await this.opened.open({
       record: 'quickcheck',
-      entry: 'qid',
       read: loadQC,
       show: async (check) =>
         this.walk.open(await this.describe()(check, treeTexts(this.translate))),

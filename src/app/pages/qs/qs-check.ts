@@ -19,7 +19,6 @@ export function serviceCheckOpening(
 ): Opening<ServiceCheck> {
   return {
     record: 'servicecheck',
-    entry: 'aid',
     read: (db, id) => loadQS(db, id, part),
     show,
     confirm: (db, { akt_id }, confirmed) =>

@@ -88,7 +88,6 @@ export class ZbBewertungPage implements OnInit {
   async ngOnInit(): Promise<void> {
     await this.opened.open({
       record: 'assessment',
-      entry: 'zid',
       read: loadZB,
       show: (check) => this.show(check),
       confirm: (db, { row }, confirmed) => confirmActivity(db, row.akt_id, confirmed),

@@ -10,11 +10,12 @@ export type NotedKind = SentKind | 'akt';
  * - `underway`: a component that was changed, while its installation goes up first and loses its mark
  * - `notLocked`: somebody else may have changed it on the server since it came from there
  * - `fetched …`: what it held when it came from the server, as a digest
+ * - `opened`: the page of its kind shows it, also when the app has ended meanwhile
  *
  * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`), and the first
  * of several signed records has their signature (`transfer/upload-signature.service.ts`).
  */
-export type Note = 'unclear' | 'underway' | 'notLocked' | `fetched ${string}`;
+export type Note = 'unclear' | 'underway' | 'notLocked' | 'opened' | `fetched ${string}`;
 
 /*
  * Notes go with their records: into the work that a download keeps, into backups and back, under

@@ -89,9 +89,7 @@ export const CHECKS = {
 
 export type CheckRecord = keyof typeof CHECKS;
 
-const BY_ENTRY = { qid: 'quickcheck', aid: 'servicecheck', zid: 'assessment' } as const;
-
 /** The record that an evaluation belongs to. */
 export function checkOf(typ: EvaluationKind): Check<TableName> {
-  return CHECKS[BY_ENTRY[EVALUATIONS[typ].entry]] as unknown as Check<TableName>;
+  return CHECKS[EVALUATIONS[typ].record] as unknown as Check<TableName>;
 }

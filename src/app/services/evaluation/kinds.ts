@@ -1,5 +1,6 @@
 import type { ColumnName, TableName } from '../db/schema';
 import type { QuestionPictures } from '../pictures/kinds';
+import type { CheckRecord } from './checks';
 
 /** The columns by which answers name the evaluated element. */
 export type ElementColumn = 'objekt_id' | 'gebaeude_id' | 'raum_id' | 'anlage_id' | 'teil_id';
@@ -30,7 +31,7 @@ const header = <T extends TableName, const H extends HeaderTable<T>>(each: H & {
   each;
 
 const quickcheck = {
-  entry: 'qid',
+  record: 'quickcheck',
   answers: answers({
     table: 'vrk_raumbuch_questions',
     check: 'quickcheck_id',
@@ -48,7 +49,7 @@ const quickcheck = {
 export const EVALUATIONS = {
   /** General evaluation of a service check, by category. A category can be there more than once. */
   qs: {
-    entry: 'aid',
+    record: 'servicecheck',
     answers: answers({
       table: 'vrk_audit_questions',
       check: 'auditid',
@@ -69,7 +70,7 @@ export const EVALUATIONS = {
   },
   /** Its questionnaire. */
   fk: {
-    entry: 'aid',
+    record: 'servicecheck',
     answers: answers({
       table: 'vrk_audit_questionsfk',
       check: 'auditid',
@@ -82,7 +83,7 @@ export const EVALUATIONS = {
   },
   /** Its rooms. */
   rb: {
-    entry: 'aid',
+    record: 'servicecheck',
     answers: answers({
       table: 'vrk_reinigung_questions',
       check: 'aid',
@@ -103,7 +104,7 @@ export const EVALUATIONS = {
   },
   /** Its installations and components. */
   tb: {
-    entry: 'aid',
+    record: 'servicecheck',
     answers: answers({
       table: 'vrk_betrieb_questions',
       check: 'aid',
@@ -128,7 +129,7 @@ export const EVALUATIONS = {
   qcn: quickcheck,
   /** Condition assessment; its questions have no pictures. */
   zb: {
-    entry: 'zid',
+    record: 'assessment',
     answers: answers({
       table: 'vrk_zustandsbewertung_questions',
       check: 'zb_id',
@@ -157,8 +158,8 @@ export interface Answers {
 
 /** A description as seen by code that serves every kind. */
 export interface Evaluation {
-  /** The key-value entry with the id of the check that is being evaluated. */
-  readonly entry: 'aid' | 'qid' | 'zid';
+  /** What the answers belong to. */
+  readonly record: CheckRecord;
   readonly answers: Answers;
   /** Where the answers to duplicates of categories are. */
   readonly duplicates?: Answers;

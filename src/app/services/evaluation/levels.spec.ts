@@ -1,4 +1,4 @@
-import { failingLevels, failOf, type Level } from './levels';
+import { failingLevels, failOf, generalRule, type Level } from './levels';
 
 const SCALE: Level[] = ['red', { color: 'orange', pflicht: 1 }, { color: 'green', pflicht: 0 }];
 const duty = { jein: false, qsfotobemerkungverpflichten: true };
@@ -27,4 +27,9 @@ it.each<[string, object, object, 0 | 1]>([
 ])('%s', (_, answer, rule, fail) => {
   const frageergebnisfail = failingLevels(SCALE);
   expect(failOf({ ...good, ...answer }, { ...duty, ...rule, frageergebnisfail })).toBe(fail);
+});
+
+it('takes no percentage for a failing level', () => {
+  const rule = generalRule({ stufen: JSON.stringify(SCALE), maxpoints: 100, jein: 0 }, true);
+  expect(failOf(poor, rule)).toBe(0);
 });

@@ -58,6 +58,7 @@ export function generalRule(
   return {
     jein: !isPercent(row.maxpoints) && row.jein === 1,
     qsfotobemerkungverpflichten,
-    frageergebnisfail: failingLevels(readLevels(row.stufen)),
+    // a percentage is no level
+    frageergebnisfail: isPercent(row.maxpoints) ? [] : failingLevels(readLevels(row.stufen)),
   };
 }

@@ -15,7 +15,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { alertCircle, alertCircleOutline, save } from 'ionicons/icons';
 
-import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import { type Evaluated, makeAnswers } from '../../../services/evaluation/answers';
 import {
@@ -49,9 +48,9 @@ const FIRST = 6;
 /**
  * The questions of one category, about one element or about the check itself:
  *
- *     <fragen-box typ="rb" [fragen]="frb()" [katref]="tech_id()" itemtyp="raum_id"
- *       [itemref]="room()" [itemkompref]="bewertung_id()" [variant]="variant()"
- *       (do)="fragenaktionen($event)" />
+ *     <fragen-box typ="rb" [check]="qsid()" [fragen]="frb()" [katref]="tech_id()"
+ *       itemtyp="raum_id" [itemref]="room()" [itemkompref]="bewertung_id()"
+ *       [variant]="variant()" (do)="fragenaktionen($event)" />
  *
  * It makes their blank answer rows and changes the page's own records; the page writes the answers
  * and opens all dialogs.
@@ -67,11 +66,12 @@ const FIRST = 6;
 export class FragenComponent {
   private readonly db = inject(DbService);
   private readonly language = inject(LanguageService);
-  private readonly store = inject(Store);
   private readonly tools = inject(ToolsService);
   private readonly destroyed = inject(DestroyRef);
 
   readonly typ = input.required<EvaluationKind>();
+  /** Whose answers they are. */
+  readonly check = input.required<number>();
   /** May hold those of other categories and elements too. */
   readonly fragen = input.required<readonly Frage[]>();
   /** The category to show. */
@@ -109,7 +109,6 @@ export class FragenComponent {
   private readonly katFilter = signal({ ref: 0, komp: 0 });
   private readonly tippids = signal<ReadonlySet<number>>(new Set());
   private readonly touched = signal<Frage | undefined>(undefined);
-  private readonly aid = this.checkId('aid');
   private runs = 0;
   /** Its number was typed and not saved yet. */
   private typed?: Frage;
@@ -146,7 +145,8 @@ export class FragenComponent {
   private readonly rule = computed(() => ({
     jein: this.jein(),
     qsfotobemerkungverpflichten: this.qsfotobemerkungverpflichten(),
-    frageergebnisfail: failingLevels(this.variant()),
+    // a number is no level
+    frageergebnisfail: this.fehlercheck() ? [] : failingLevels(this.variant()),
   }));
   protected readonly showBigCheckboxes = computed(
     () => this.tools.platformWidth() >= 600 || this.variant().length <= 8,
@@ -172,6 +172,7 @@ export class FragenComponent {
       this.fragen();
       const shown = {
         typ: this.typ(),
+        check: this.check(),
         katref: this.katref(),
         itemkompref: this.itemkompref(),
         itemtyp: this.itemtyp(),
@@ -266,9 +267,9 @@ export class FragenComponent {
    * Two showings at the same time make no row twice. When the rows can't be made no question is
    * shown, or its answer would be written nowhere.
    */
-  private async run(shown: Omit<Evaluated, 'check'>): Promise<void> {
+  private async run(shown: Evaluated): Promise<void> {
     const { typ, katref, itemkompref, itemref } = shown;
-    const { entry, header, elements, tips }: Evaluation = EVALUATIONS[typ];
+    const { header, elements, tips }: Evaluation = EVALUATIONS[typ];
     const element = '' in elements || itemref;
     if (!this.fragen().length || !katref || !element || (header && !itemkompref)) return;
     const filter = { ref: katref, komp: itemkompref };
@@ -281,10 +282,8 @@ export class FragenComponent {
     let failed = false;
     let tippids: ReadonlySet<number> = new Set();
     try {
-      const check = entry === 'aid' ? this.aid : this.checkId(entry);
-      if (!check) throw new Error(`No check: ${entry}`);
       const complete = questions.every(({ stored }) => stored);
-      if (!complete && (await makeAnswers(this.db, { ...shown, check }, questions)))
+      if (!complete && (await makeAnswers(this.db, shown, questions)))
         this.emit({ funktion: 'update', frage: {} });
     } catch (error) {
       log('fragen-box', error);
@@ -305,10 +304,6 @@ export class FragenComponent {
   private questionsOf({ ref, komp }: { ref: number; komp: number }): Frage[] {
     const shown = this.fragen().filter((frage) => frage.ref === ref && frage.komp === komp);
     return sortItems(shown, 'pos', true);
-  }
-
-  private checkId(entry: Evaluation['entry']): number {
-    return Number(this.store.get(entry));
   }
 
   private emit(aktion: Aktion): void {

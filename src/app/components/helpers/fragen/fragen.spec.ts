@@ -3,7 +3,6 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
-import { Store } from '../../../platform/store';
 import type { DbService } from '../../../services/db/db.service';
 import { createStatement } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
@@ -13,10 +12,9 @@ import { FragenComponent } from './fragen.component';
 
 let db: DbService;
 
-beforeEach(async () => {
+beforeEach(() => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   db = testDatabase();
-  for (const entry of ['aid', 'qid', 'zid']) await TestBed.inject(Store).set(entry, '8');
 });
 
 const questions = (komp = 9, more: Partial<Frage> = {}): Frage[] =>
@@ -48,7 +46,7 @@ async function open(inputs: object) {
   const tap = (selector: string, nr = 0) =>
     after(() => box.querySelectorAll<HTMLElement>(selector)[nr].click());
   const names = () => [...box.querySelectorAll('h2')].map((h2) => h2.textContent);
-  const first = await set({ variant: SCALE, ...inputs });
+  const first = await set({ check: 8, variant: SCALE, ...inputs });
   return { box, after, set, tap, names, first };
 }
 

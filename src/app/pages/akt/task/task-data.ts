@@ -2,6 +2,7 @@ import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { among, qb } from '../../../services/db/statements';
 import { log } from '../../../services/tools/log';
+import { taskElements } from '../akt-items';
 import type { TaskQuestion } from './answers';
 import type { ElementKind, TaskElement } from './elements';
 import { sequenceOf } from './tree';
@@ -10,6 +11,10 @@ export type Category = Pick<Row<'vrk_categories'>, 'id' | 'name' | 'ref' | 'leve
 
 /** What an activity asks, about which elements. */
 export interface Task {
+  /** The activity's. */
+  readonly name: string;
+  /** What it is about. */
+  readonly typ: ElementKind;
   readonly akt_id: number;
   readonly tx_id: number;
   /** "wartung" for maintenance. */
@@ -33,8 +38,9 @@ export async function loadTask(db: Db, akt_id: number): Promise<Task | undefined
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_tx')
-      .select(['tx_id', 'tx_typ', 'tx_data', 'tx_catfirst'])
-      .where('akt_id', '=', akt_id)
+      .innerJoin('vrk_aktivitaeten as akt', 'akt.akt_id', 'vrk_tx.akt_id')
+      .select(['tx_id', 'tx_typ', 'tx_data', 'tx_catfirst', 'akt_name', 'qctyp'])
+      .where('akt.akt_id', '=', akt_id)
       .orderBy('tx_id'),
   );
   const row = rows.at(0);
@@ -42,6 +48,9 @@ export async function loadTask(db: Db, akt_id: number): Promise<Task | undefined
   const entries = parsed<CategoryEntry[]>(row?.tx_catfirst);
   if (!row || !data || !Array.isArray(entries)) return undefined;
   return {
+    // the column is declared as a number, but holds a text
+    typ: taskElements(String(row.qctyp ?? '')).toLowerCase() as ElementKind,
+    name: row.akt_name ?? '',
     akt_id,
     tx_id: row.tx_id,
     tx_typ: row.tx_typ ?? '',

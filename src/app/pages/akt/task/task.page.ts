@@ -23,9 +23,9 @@ import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.c
 import { questionsWithTips } from '../../../components/helpers/fragen/tips';
 import { CameraPage } from '../../../components/modals/camera/camera.page';
 import { TippsPage } from '../../../components/modals/tipps/tipps.page';
-import { Store } from '../../../platform/store';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
+import { openedOf } from '../../../services/elements/opened';
 import { ModuleService } from '../../../services/modules/module.service';
 import { NumbersService } from '../../../services/tools/numbers.service';
 import { OverlaysService } from '../../../services/tools/overlays.service';
@@ -39,7 +39,7 @@ import { onViewEntered } from '../../classes/view-entered';
 import { MstStoEditPage } from '../../mst/sto/sto-form.page';
 import { AktInfo } from '../akt-info.service';
 import { type Answer, checkAnswers } from './answers';
-import { type ElementKind, isElementKind, keyOf, type TaskElement } from './elements';
+import { keyOf, type TaskElement } from './elements';
 import { FoundLists } from './found-lists.service';
 import { StepBarComponent } from './step-bar.component';
 import { setPhotos } from './stored-answers';
@@ -83,14 +83,12 @@ export class AktEditPage implements OnInit {
   private readonly road = inject(UploadRoad);
   private readonly steps = inject(Back);
   private readonly translate = inject(TranslateService);
-  private readonly context = inject(Store);
 
-  /** What the activity list has opened. */
-  protected readonly aktid = Number(this.context.get('akt_id')) || 0;
-  protected readonly aktname = this.context.get('akt_name') ?? '';
-  protected readonly typ = kindOf(this.context.get('typ'));
   /** Objects have no menu. */
-  protected readonly menutitel = this.typ === 'objekt' ? undefined : MENUS[this.typ]?.titel;
+  protected readonly menutitel = computed(() => {
+    const typ = this.store.task()?.typ;
+    return !typ || typ === 'objekt' ? undefined : MENUS[typ]?.titel;
+  });
   protected readonly menuOpen = signal(false);
   protected readonly LIST = LIST;
 
@@ -124,7 +122,7 @@ export class AktEditPage implements OnInit {
   async ngOnInit(): Promise<void> {
     this.overlays.dowait();
     try {
-      if (!(await this.store.open(this.aktid)))
+      if (!(await this.store.open(await openedOf(this.db, 'akt'))))
         throw new Error(this.translate.instant('ACTIVITIES.notask'));
       const questions = this.store.task()!.questions.map(({ id }) => id);
       this.tippids.set(await questionsWithTips(this.db, questions));
@@ -222,15 +220,11 @@ export class AktEditPage implements OnInit {
       pfad: 'txbilder',
       id,
       onlineid: task.tx_id,
-      objekt_id: this.aktid,
+      objekt_id: task.akt_id,
       itemid: element.rid,
       part: element.typ === 'teil',
       changed: count,
     });
     if (closed) await this.overlays.storing(() => count(closed.bilder));
   }
-}
-
-function kindOf(typ: string | null): ElementKind {
-  return typ && isElementKind(typ) ? typ : 'anlage';
 }
