@@ -72,8 +72,9 @@ export function addQuickCheck(store: Store, check: QuickCheck): number {
   });
 
   for (const [index, id] of elements.entries()) {
-    // where each element has questions of its own, devices drop the header of an untouched one
-    if (template.special && index > done) continue;
+    // where each element has questions of its own, devices drop the header of an untouched one, unless
+    // it was drawn for a sample
+    if (template.special && more?.maxanzahl === 0 && index > done) continue;
     const place = { quickcheck_id, objekt_id, [`${typ}_id`]: id };
     const quickcheckd_id = store.insert('vrk_raumbuch_quickcheck_detail', {
       ...place,
@@ -84,7 +85,7 @@ export function addQuickCheck(store: Store, check: QuickCheck): number {
       quest_last: template.quest_first,
     });
     const questions = questionsOf(store, template, typ, id);
-    for (const rating of ratingsOf(questions, added.stufen, index, done))
+    for (const rating of ratingsOf(questions, added, index, done))
       store.insert('vrk_raumbuch_questions', {
         ...place,
         ...rating,
@@ -100,7 +101,7 @@ export function addQuickCheck(store: Store, check: QuickCheck): number {
 /** What the element at this place is rated: so many have all their answers, and the next one half of them. */
 export function ratingsOf(
   questions: readonly number[],
-  stufen: string,
+  { stufen, maxpoints }: Pick<CheckRow, 'stufen' | 'maxpoints'>,
   index: number,
   done: number,
 ) {
@@ -109,8 +110,8 @@ export function ratingsOf(
   const levels = (JSON.parse(stufen) as unknown[]).length;
   return questions.slice(0, answered).map((quest_id, number) => ({
     quest_id,
-    // the lowest level isn't offered; without levels it is a number of failures
-    punkte: levels ? 1 + ((index + number) % (levels - 1)) : (index + number) % 3,
+    // the lowest level isn't offered; some checks count failures
+    punkte: (maxpoints ?? 0) < 100 ? 1 + ((index + number) % (levels - 1)) : (index + number) % 3,
   }));
 }
 

@@ -51,13 +51,19 @@ export async function loadQC(db: Db, id: number): Promise<QuickCheck | undefined
 
 /** The check whose elements are asked the questions of their own category. */
 export function specialCheck(check: QuickCheck, texts: TreeTexts): ElementCheck {
-  const chosen = check.maxanzahl
-    ? { ids: readIds(check.row.elemente) }
-    : { categories: categoryIds(check.categories, 3) };
+  const { row, categories, maxanzahl } = check;
+  const headers = quickCheckHeaders(row);
   return {
     ...common(check),
     typ: 'qc',
-    readTree: (db) => readTree(db, check, { ...chosen, categorised: true }, texts),
+    // nothing else tells the server which elements are in the sample
+    headers: maxanzahl ? { ...headers, remove: undefined } : headers,
+    async readTree(db) {
+      const chosen = maxanzahl
+        ? { ids: readIds(row.elemente) }
+        : { categories: categoryIds(categories, 3), archived: await begunElements(db, row) };
+      return readTree(db, check, { ...chosen, categorised: true }, texts);
+    },
     katref: ({ tech_id }) => tech_id,
     async saveStatus(tx, elements) {
       const begun = elements.filter(({ total }) => total > 0);
@@ -99,6 +105,15 @@ function common({ row, objekt_id, questions, asked }: QuickCheck) {
     last: `lastqc${row.typ}`,
     headers: quickCheckHeaders(row),
   };
+}
+
+/** What was answered stays to be seen, also when its room is out of use by now. */
+async function begunElements(db: Db, row: Row<'vrk_raumbuch_quickcheck'>): Promise<number[]> {
+  const headers = qb
+    .selectFrom('vrk_raumbuch_quickcheck_detail')
+    .select(`${elementColumn(row)} as id`)
+    .where('quickcheck_id', '=', row.id);
+  return (await db.query(headers)).rows.map(({ id }) => id);
 }
 
 /** What elements have that differ from the check: categories were taken off them. */

@@ -155,6 +155,28 @@ it.each<[string, (fragen: readonly Frage[]) => unknown, stays: boolean]>([
   expect(headers.some(({ raum_id }) => raum_id === 1)).toBe(stays);
 });
 
+it('keeps a room of the sample that was only looked at', async () => {
+  await open({ maxanzahl: 2, elemente: '[1,2]' });
+  await show('Raum 1');
+  await show('Raum 2');
+  await walk.lastItemReinigen();
+  expect(await rows('vrk_raumbuch_questions')).toEqual([]);
+  expect(await rows('vrk_raumbuch_quickcheck_detail')).toMatchObject([
+    { raum_id: 1 },
+    { raum_id: 2 },
+  ]);
+});
+
+it('leaves out rooms that are out of use by now, unless somebody has begun with them', async () => {
+  await open();
+  await rate((await show('Raum 1'))[0], 1);
+  await db.query({ sql: 'UPDATE vrk_raumbuch SET archiviert = 1 WHERE id < 3', parameters: [] });
+  await walk.open(specialCheck((await loadQC(db, QC))!, TEXTS));
+  expect(walk.itemList().map(({ name }) => name)).toEqual([
+    ...['Altbau', 'Neubau', 'EG', 'OG', 'Raum 1', 'Raum 3'],
+  ]);
+});
+
 it('is loading from the tap until the questions are there, or cannot be read', async () => {
   await open();
   const [, , , , , b, c] = walk.itemList();
@@ -191,13 +213,19 @@ it('hides a question with all that was entered for it, and no other one', async 
     { ...measure, quest_id: 5 },
     { ...measure, quest_id: 7 },
     { ...measure, quest_id: 5, raum_id: 2 },
+    // the server would keep it
+    { ...measure, quest_id: 5, online_id: 60 },
   );
   await insert(db, 'vrk_stoerung', { ref_id: QC, raum_id: 1, quest_id: 5 });
   await rate(frage, 2);
-  expect(await walk.attachedTo(frage)).toMatchObject({ massnahmen: [1], stoerungen: [1] });
+  expect(await walk.attachedTo(frage)).toMatchObject({
+    massnahmen: [1],
+    kept: 1,
+    stoerungen: [1],
+  });
   await walk.deactivatefrage(frage);
   expect(frage).toMatchObject({ disabled: true, punkte: -1 });
-  expect(await rows('vrk_massnahmen')).toMatchObject([{ id: 2 }, { id: 3 }]);
+  expect(await rows('vrk_massnahmen')).toMatchObject([{ id: 2 }, { id: 3 }, { id: 4 }]);
   expect(await rows('vrk_stoerung')).toEqual([]);
   expect((await rows('vrk_raumbuch_quickcheck_detail'))[0]['quest_hide']).toBe('["5"]');
   expect((await walk.attachedTo(other)).massnahmen).toEqual([2]);

@@ -2,9 +2,15 @@ import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { getElementbyBarcode, roomWithCode } from './stored-codes';
 
-it('finds the element that carries a code, an installation before a component', async () => {
+it('finds the element that carries a code, first the installation in use', async () => {
   const db = testDatabase();
-  await insert(db, 'vrk_anlagen', { id: 5, objekt_id: 9, name: 'Lüftung', barcode: "A'1" });
+  await insert(
+    db,
+    'vrk_anlagen',
+    { id: 4, objekt_id: 9, name: 'alte Lüftung', barcode: "A'1", archiviert: 1 },
+    { id: 5, objekt_id: 9, name: 'Lüftung', barcode: "A'1" },
+    { id: 6, objekt_id: 9, name: 'alter Kessel', barcode: 'alt', archiviert: 1 },
+  );
   await insert(
     db,
     'vrk_anlagen_teile',
@@ -29,6 +35,7 @@ it('finds the element that carries a code, an installation before a component', 
     objekt_id: 9,
     teil_id: 7,
   });
+  expect(await found('alt', 'anlage')).toMatchObject({ id: 6, anlage_id: 6 });
   expect(await found('K', 'raum')).toMatchObject({ id: 3, raum_id: 3 });
   for (const [code, typ] of [
     ['L', 'anlage'],

@@ -4,6 +4,7 @@ import type { Db } from '../db/db.service';
 import { type BatchElement, qb } from '../db/statements';
 import { atRest } from '../elements/upload-state';
 import { ELEMENTS } from '../elements/kinds';
+import { placeWithCode, type PlaceWithCode } from './places-with-code';
 
 /** What can carry a code. */
 export const CODED = {
@@ -52,34 +53,19 @@ export async function getElementbyBarcode(
   typ: 'anlage' | 'raum',
 ): Promise<BarcodeElement> {
   if (!code) return NOTHING;
-  if (typ === 'raum') {
-    const { rows } = await db.query(
-      qb
-        .selectFrom('vrk_raumbuch')
-        .select(['id', 'bezeichnung as name', 'objekt_id'])
-        .where('barcode', '=', code),
-    );
-    return found(rows[0], 'raum_id');
-  }
-  const anlagen = await db.query(
-    qb.selectFrom('vrk_anlagen').select(['id', 'name', 'objekt_id']).where('barcode', '=', code),
-  );
-  if (anlagen.rows.length) return found(anlagen.rows[0], 'anlage_id');
-  const teile = await db.query(
-    qb
-      .selectFrom('vrk_anlagen_teile as teil')
-      .innerJoin('vrk_anlagen as anlage', 'anlage.id', 'teil.anlage_id')
-      .select(['teil.id', 'teil.bezeichnung as name', 'anlage.objekt_id'])
-      .where('teil.barcode', '=', code),
-  );
-  return found(teile.rows[0], 'teil_id');
+  if (typ === 'raum') return found(await placeWithCode(db, 'raum', code), 'raum_id');
+  const anlage = await placeWithCode(db, 'anlage', code);
+  if (anlage) return found(anlage, 'anlage_id');
+  return found(await placeWithCode(db, 'bauteil', code), 'teil_id');
 }
 
 function found(
-  row: { id: number; name: string | null; objekt_id: number } | undefined,
+  place: PlaceWithCode | undefined,
   key: 'anlage_id' | 'teil_id' | 'raum_id',
 ): BarcodeElement {
-  return row ? { ...NOTHING, ...row, name: row.name ?? '', [key]: row.id } : NOTHING;
+  if (!place) return NOTHING;
+  const { id, name, objekt_id } = place;
+  return { ...NOTHING, id, name: name ?? '', objekt_id, [key]: id };
 }
 
 /** The records with this code, except for the one with the given id. */

@@ -22,6 +22,8 @@ export interface Wanted {
   readonly objekt_id: number;
   readonly ids?: readonly number[];
   readonly categories?: readonly number[];
+  /** Of those out of use only these; without it all. */
+  readonly archived?: readonly number[];
   /** Those without a category have no questions. */
   readonly categorised?: boolean;
 }
@@ -139,12 +141,14 @@ export async function floorOf(db: Db, room: TreeNode): Promise<TreeNode> {
 
 function isWanted(
   table: string,
-  { objekt_id, ids, categories, categorised }: Wanted,
+  { objekt_id, ids, categories, archived, categorised }: Wanted,
 ): Expression<boolean> {
   const column = (name: string) => sql.ref(`${table}.${name}`);
   const conditions = [sql`${column('objekt_id')} = ${objekt_id}`];
   if (ids) conditions.push(sql`${column('id')} IN ${among(ids)}`);
   if (categories) conditions.push(sql`${column('tech_id')} IN ${among(categories)}`);
+  if (archived)
+    conditions.push(sql`(${column('archiviert')} = 0 OR ${column('id')} IN ${among(archived)})`);
   if (categorised) conditions.push(sql`${column('tech_id')} > 0`);
   return sql<boolean>`${sql.join(conditions, sql` AND `)}`;
 }

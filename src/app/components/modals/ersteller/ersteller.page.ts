@@ -99,9 +99,9 @@ export class ErstellerPage implements OnInit {
   );
   protected readonly complete = computed(
     () =>
-      this.name() !== '' &&
+      this.name().trim() !== '' &&
       this.katid() > 0 &&
-      (!this.isRoom() || this.floor() > 0 || (!!this.floors() && this.floorName() !== '')),
+      (!this.isRoom() || this.floor() > 0 || (!!this.floors() && this.floorName().trim() !== '')),
   );
   private saving = false;
 

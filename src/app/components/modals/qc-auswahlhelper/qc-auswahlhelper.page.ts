@@ -77,6 +77,7 @@ export class QcAuswahlhelperPage implements OnInit {
 
   private readonly offered = computed(() => ({
     without: this.ids(),
+    archived: false as const,
     categories: this.special() ? this.katids() : undefined,
   }));
 

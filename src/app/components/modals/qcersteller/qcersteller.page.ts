@@ -102,7 +102,7 @@ export class QcErstellerPage extends CheckDialog<Created> {
 
   protected needed() {
     return {
-      'MODALS.qcerstellen.checkname': this.checkname(),
+      'MODALS.qcerstellen.checkname': this.checkname().trim(),
       'GENERAL.FM.object': this.objekt_id(),
       'GENERAL.FM.template': this.template_id(),
       'GENERAL.FM.variant': this.variante_id(),
