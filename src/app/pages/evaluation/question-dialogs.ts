@@ -91,18 +91,20 @@ export class QuestionDialogs {
     await this.#overlays.stored(() => this.#walk.exchange(frage, by));
   }
 
-  /** Asks only where more than the rating would be lost. */
+  /** Asks only where more than the rating would be lost, or where something stays that belongs to it. */
   async #mayClear(frage: Frage, what: string): Promise<boolean> {
-    const { fotos, massnahmen, stoerungen } = await this.#walk.attachedTo(frage);
+    const { fotos, massnahmen, kept, stoerungen } = await this.#walk.attachedTo(frage);
     const lost = Object.entries({
       'GENERAL.ALERTS.remark': frage.bemerkung ? 1 : 0,
       'MODALS.camera.title': fotos.length,
       'MN.measures': massnahmen.length,
       'STO.malfunctions': stoerungen.length,
     }).flatMap(([key, count]) => (count ? this.#text(key) : []));
-    if (!lost.length) return true;
-    const question = this.#text('HELPERS.QUESTIONS.loses', { lost: lost.join(', ') });
-    return this.#overlays.confirm(question, this.#text(what));
+    const sentences = [
+      ...(lost.length ? [this.#text('HELPERS.QUESTIONS.loses', { lost: lost.join(', ') })] : []),
+      ...(kept ? [this.#text('HELPERS.QUESTIONS.keeps')] : []),
+    ];
+    return !sentences.length || this.#overlays.confirm(sentences.join(' '), this.#text(what));
   }
 
   #text(key: string, values?: object): string {

@@ -1,6 +1,6 @@
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import { type Attached, attachedTo, detach } from '../../services/evaluation/attached';
+import { type Attached, attachedTo, detach, isNew } from '../../services/evaluation/attached';
 import { deleteAnswers } from '../../services/evaluation/change-question';
 import type { ElementWalk } from '../../services/evaluation/element-walk';
 import { quickCheckHeaders } from '../../services/evaluation/headers';
@@ -17,7 +17,7 @@ type Element = Required<Shown<TreeNode>>;
 
 /**
  * Takes the category that is shown off its element, with all answers, photos and measures that this
- * has there. Its faults stay. The files of what it returns are still there.
+ * has there. Its faults stay, and measures that the server has. The files of what it returns are still there.
  */
 export async function removeCategory(
   walk: ElementWalk,
@@ -51,6 +51,7 @@ async function remove(
       .select('id')
       .where('aid', '=', evaluated.check)
       .where('mn_art', '=', 'QuickCheck')
+      .where(isNew)
       .where('stufe', '=', katref)
       .where(itemtyp as 'raum_id', '=', itemref),
   );

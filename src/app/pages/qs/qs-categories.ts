@@ -85,10 +85,9 @@ export class QsCategories {
   async confirmDelKat(node: CategoryNode, allHidden = false): Promise<void> {
     const { check } = this.#walk.shown()!.evaluated;
     const question = this.#text(`GENERAL.ALERTS.messagehidecat${allHidden ? '2' : ''}`);
-    const lost = await this.#lostWith(check, node);
-    const loses = lost && `<br><br>${this.#text('QS.hideloses', { lost })}`;
+    const sentences = [question, ...(await this.#lostWith(check, node))];
     const titel = this.#text('GENERAL.ALERTS.hidecategorie');
-    if (!(await this.#overlays.confirm(question + loses, titel))) return;
+    if (!(await this.#overlays.confirm(sentences.join('<br><br>'), titel))) return;
     await this.#overlays.storing(async () => {
       const detached = await this.#walk.change((tx) =>
         hideCategory(tx, check, this.#walk.itemList(), node),
@@ -97,16 +96,16 @@ export class QsCategories {
     });
   }
 
-  async #lostWith(check: number, node: CategoryNode): Promise<string> {
+  async #lostWith(check: number, node: CategoryNode): Promise<string[]> {
     const nodes = this.#walk.itemList();
     const parts = nodes.filter(
       ({ id, komp }) => id === node.id && (node.komp < 0 || komp === node.komp),
     );
-    const { fotos, massnahmen, maengel } = await recordedFor(this.#db, check, nodes, node);
+    const { fotos, massnahmen, kept, maengel } = await recordedFor(this.#db, check, nodes, node);
     const answered = parts
       .flatMap((part) => this.#walk.fragenOf(part))
       .filter(({ punkte, jein, bemerkung }) => punkte >= 0 || jein || bemerkung);
-    return Object.entries({
+    const lost = Object.entries({
       'QS.answers': answered.length,
       'MODALS.camera.title': fotos.length,
       'MN.measures': massnahmen.length,
@@ -115,6 +114,10 @@ export class QsCategories {
     })
       .flatMap(([key, count]) => (count ? this.#text(key) : []))
       .join(', ');
+    return [
+      ...(lost ? [this.#text('QS.hideloses', { lost })] : []),
+      ...(kept ? [this.#text('HELPERS.QUESTIONS.keeps')] : []),
+    ];
   }
 
   #text(key: string, values?: object): string {

@@ -1,7 +1,10 @@
+import { sql } from 'kysely';
+
 import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { deletions } from '../elements/deletions';
 import { ELEMENTS } from '../elements/kinds';
+import { NEW } from '../elements/upload-state';
 import type { Pictures } from '../pictures/pictures.service';
 import { dequeue, ofEvaluations, type Picture } from '../pictures/queue';
 import { log } from '../tools/log';
@@ -15,10 +18,15 @@ import { type Evaluation, EVALUATIONS } from './kinds';
  */
 export interface Attached {
   readonly massnahmen: readonly number[];
+  /** How many measures stay: the server has them, and would keep them all the same. */
+  readonly kept?: number;
   readonly stoerungen: readonly number[];
   readonly fotos: readonly Picture[];
   readonly maengel?: readonly number[];
 }
+
+/** The server doesn't know the measure. */
+export const isNew = sql.raw<boolean>(NEW);
 
 const NOTHING: Attached = { massnahmen: [], stoerungen: [], fotos: [] };
 
@@ -35,7 +43,7 @@ export async function attachedTo(
   const ofCategory = qb.selectFrom('vrk_questions').select('id').where('ref', '=', katref);
   const measures = qb
     .selectFrom('vrk_massnahmen')
-    .select('id')
+    .select(['id', isNew.as('isNew')])
     .where('aid', '=', check)
     .where('mn_art', 'in', record.massnahmen)
     .where((row) =>
@@ -57,15 +65,18 @@ export async function attachedTo(
       .where((row) => row.and(itemtyp ? { itemid: itemref } : { onlineid: itemkompref }))
       .$if(!itemtyp, (query) => query.where('lokalid', 'in', ofCategory))
       .$if(!!questions, (query) => query.where('lokalid', 'in', among(questions!)));
+  const found = (await db.query(measures)).rows;
+  const massnahmen = found.filter((measure) => measure.isNew).map(({ id }) => id);
   return {
-    massnahmen: (await db.query(measures)).rows.map(({ id }) => id),
+    massnahmen,
+    kept: found.length - massnahmen.length,
     stoerungen: faults ? (await db.query(faults)).rows.map(({ id }) => id) : [],
     fotos: photos ? (await db.query(photos)).rows : [],
   };
 }
 
-export function isEmpty({ massnahmen, stoerungen, fotos }: Attached): boolean {
-  return !massnahmen.length && !stoerungen.length && !fotos.length;
+export function isEmpty({ massnahmen, kept, stoerungen, fotos }: Attached): boolean {
+  return !kept && !massnahmen.length && !stoerungen.length && !fotos.length;
 }
 
 /** For the transaction that deletes the answers; `removeFiles` follows it. */

@@ -29,6 +29,7 @@ export async function recordedFor(
     .where('tech_id', '=', node.id);
   return {
     massnahmen: found.flatMap(({ massnahmen }) => massnahmen),
+    kept: found.reduce((sum, { kept = 0 }) => sum + kept, 0),
     stoerungen: [],
     fotos: found.flatMap(({ fotos }) => fotos),
     maengel: node.komp < 0 ? (await db.query(defects)).rows.map(({ id }) => id) : [],

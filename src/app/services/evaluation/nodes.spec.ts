@@ -68,6 +68,18 @@ it('takes an element out, and its floor with the last one', () => {
   expect(names(without(TREE, room(3, 2)))).toBe('Altbau Neubau E1 R1 R2');
 });
 
+it('lists what is pending below an installation that is done', () => {
+  const node = { ref: 1, cls: 'gc', itemtyp: 'anlage_id' } as TreeNode;
+  const tree: TreeNode[] = [
+    { ...node, id: 1, level: 1, name: 'Kessel' },
+    { ...node, id: 1, level: 2, name: 'Brenner', cls: 'rc' },
+    { ...node, id: 2, level: 2, name: 'Pumpe' },
+  ];
+  expect(names(listed(tree, { text: '', pending: true, isOpen: () => true }))).toBe(
+    'Kessel Brenner',
+  );
+});
+
 const done = TREE.map((node) => (node.name === 'R2' ? { ...node, cls: 'gc' as const } : node));
 it.each<[string, { text?: string; pending?: boolean; open?: number }, expected: string]>([
   ['the open building', {}, 'Altbau E1 R1 R2 E2 R3 Neubau'],

@@ -128,8 +128,11 @@ export function listed<Node extends MenuNode>(
   const wanted = text.toLowerCase();
   const inside = contents(nodes);
   const lowest = Math.max(...nodes.map(({ level }) => level));
+  // an installation can be done while one of its components isn't
+  const isDone = (node: Node): boolean =>
+    node.cls === 'gc' && !node.lacks && inside(node).every(isDone);
   const isWanted = (node: Node): boolean =>
-    !(pending && node.cls === 'gc' && !node.lacks) &&
+    !(pending && isDone(node)) &&
     (!wanted ||
       (node.level === lowest && node.name.toLowerCase().includes(wanted)) ||
       inside(node).some(isWanted));
