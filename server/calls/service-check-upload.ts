@@ -70,6 +70,18 @@ function keepAnswers(
     >);
 }
 
+/** Questions that are hidden in a duplicate name it too, as in "12_duplikat_1000000_". */
+function renameHidden(store: Store, id: number, newIds: ReadonlyMap<number, number>): void {
+  const check = store.first<{ hidden: string }>(
+    'SELECT quest_hide AS hidden FROM vrk_audits WHERE id = ?',
+    id,
+  );
+  const quest_hide = check!.hidden.replace(/(?<=_duplikat_)\d+/g, (old) =>
+    String(newIds.get(Number(old)) ?? old),
+  );
+  store.update('vrk_audits', id, { quest_hide });
+}
+
 /** Doubled categories: those that came from here keep their ids, and those that don't come are gone. */
 function keepDuplicates(
   store: Store,
@@ -85,6 +97,7 @@ function keepDuplicates(
     return pair('komp', old, isKnown ? old : store.insert('vrk_audit_questions_dup_cat', row));
   });
   const newIds = new Map(pairs.map(({ altID, neuID }) => [altID, Number(neuID)]));
+  renameHidden(store, aid, newIds);
   store.run(
     `DELETE FROM vrk_audit_questions_dup_cat
      WHERE aid = ? AND id NOT IN (SELECT value FROM json_each(?))`,

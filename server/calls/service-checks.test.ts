@@ -60,12 +60,12 @@ function sent({ pakete: [paket], ...beside }: Element): Record<string, Row[]> {
   };
 }
 
-it('offers packages until a colleague has one of their checks', () => {
+it('offers packages until a device has one of their checks, whose user can still load it', () => {
   const all = ['Jahresprüfung Rathaus', 'Nutzerbefragung Kita', 'Stichproben Grundschule'];
   assert.deepEqual(offered(), all);
   const town = idOf(all[0]!);
   serviceChecks.set_paketoffline(request({ data: [town] }));
-  assert.deepEqual([offered(), offered(ACCOUNTS[1])], [all, all.slice(1)]);
+  assert.deepEqual([offered(), offered(ACCOUNTS[1])], [all.slice(1), all.slice(1)]);
   assert.deepEqual(serviceChecks.downloadPakete(request({ data: [town] }, ACCOUNTS[1])), []);
 
   const release = (id: number) =>
@@ -136,7 +136,7 @@ it('gives a new check new ids of five kinds each time, though all have the same 
       cat_last,
       quest_last,
       quest_first: quest_last,
-      quest_hide: '[]',
+      quest_hide: JSON.stringify(['6', `5_duplikat_${LOCAL}_`]),
       dupname: '[]',
     })),
     aq: [{ auditid: LOCAL, questid: 5, punkte: 2, jein: '', bemerkung: '', nichtrelevant: 0 }],
@@ -168,6 +168,10 @@ it('gives a new check new ids of five kinds each time, though all have the same 
   assert.deepEqual(
     [stored!['rb']![0]!['id'], stored!['bb']![0]!['id'], stored!['bbb']!.length],
     [byKind['bew_rb'], byKind['bew_bba'], 2],
+  );
+  assert.equal(
+    stored!['audits']![0]!['quest_hide'],
+    JSON.stringify(['6', `5_duplikat_${byKind['komp']}_`]),
   );
   assert.deepEqual([stored!['audits']![0]!['maxpoints'], stored!['audits']![0]!['cta']], [5, 2]);
 

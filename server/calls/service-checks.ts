@@ -11,16 +11,22 @@ const FOUND = list('vrk_pakete', ['name', 'info'], {
 /** Packages with checks of which a colleague has none. */
 const FREE_PACKAGE = `qs <> '' AND id NOT IN (SELECT pakete_id FROM vrk_audits WHERE NOT (${FREE}))`;
 
+/** Every lock is that of somebody else, then. */
+const NOBODY = 0;
+
 const CATALOGUE = list('vrk_massnahmen_katalog', ['id', 'text', 'stamm'], asText('cat_id'));
 
 export const serviceChecks = {
-  /** Checks of activities come with their activity. Without any package there is no list. */
-  loadPaketeListe({ store, account, note }: CallRequest) {
+  /**
+   * What no device has taken, not even another one of this user. Checks of activities come with their
+   * activity. Without any package there is no list.
+   */
+  loadPaketeListe({ store, note }: CallRequest) {
     const paket = store.all(
       `${FOUND.select} WHERE ${FREE_PACKAGE}
          AND id IN (SELECT pakete_id FROM vrk_audits WHERE NOT akt_id) ORDER BY name`,
       'qs',
-      account.id,
+      NOBODY,
     );
     note(`${paket.length} packages`);
     return paket.length ? { paket } : {};

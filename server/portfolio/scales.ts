@@ -1,16 +1,19 @@
 import type { Store } from '../store.ts';
 
+const SIX = ['#7f0000', '#b00020', '#e65100', '#f9a825', '#7cb342', '#2e7d32'];
+
 /** Name, points, colours from worst to best, whether they are school grades. */
 const SCALES = [
   ['Ampel', 3, ['#b00020', '#e65100', '#f9a825', '#2e7d32'], 0],
-  ['Standard', 5, ['#7f0000', '#b00020', '#e65100', '#f9a825', '#7cb342', '#2e7d32'], 0],
+  ['Standard', 5, SIX, 0],
   [
     'Schulnoten',
     6,
     ['#9e9e9e', '#2e7d32', '#7cb342', '#f9a825', '#e65100', '#b00020', '#7f0000'],
     1,
   ],
-  ['Fehlerzahl', 500, [], 0],
+  // numbers, but in service checks rooms and installations are rated in its levels
+  ['Fehlerzahl', 500, SIX, 0],
 ] as const;
 
 export const GRADES = SCALES.findIndex(([, , , grades]) => grades) + 1;

@@ -9,15 +9,15 @@ export const generalQuestions = (store: Store, check: number) =>
     check,
   );
 
-/** Gives answers that the check's way of rating allows. */
-export function answersOf(store: Store, check: number) {
+/** Gives answers that the check's way of rating allows: rooms and installations never have percentages. */
+export function answersOf(store: Store, check: number, rated = false) {
   const { jein, maxpoints, levels } = store.first<Record<'jein' | 'maxpoints' | 'levels', number>>(
     'SELECT jein, maxpoints, json_array_length(stufen) AS levels FROM vrk_audits WHERE id = ?',
     check,
   )!;
   return (index: number) => {
     if (jein) return { punkte: -1, jein: index % 4 === 3 ? 'nein' : 'ja' };
-    if (maxpoints >= 100) return { punkte: 100 - ((index * 15) % 101), jein: '' };
+    if (maxpoints >= 100 && !rated) return { punkte: 100 - ((index * 15) % 101), jein: '' };
     // the lowest level isn't offered
     return { punkte: 1 + (index % (levels - 1)), jein: '' };
   };

@@ -18,7 +18,7 @@ const headerOf = (store: Store, check: number) =>
  * have all their answers, and the next one half of them.
  */
 function ratingsOf(store: Store, check: number, done = -1) {
-  const answer = answersOf(store, check);
+  const answer = answersOf(store, check, true);
   const { quest_first } = store.first<{ quest_first: string }>(
     'SELECT quest_last AS quest_first FROM vrk_audits WHERE id = ?',
     check,

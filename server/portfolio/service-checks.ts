@@ -144,8 +144,11 @@ function addSchool(store: Store): void {
   const percent = addServiceCheck(store, {
     ...place,
     name: 'Hausmeisterdienst Grundschule',
-    template: 'Stichprobe Dienstleister',
+    template: 'Jahresprüfung Dienstleister',
     variant: 'Fehlerzahl',
+    answered: 2,
+    rooms: roomsOf(store, 1, 'Klassenraum', 2),
+    done: 1,
   });
   const { cat_last, quest_last } = store.rows('vrk_audits').find(({ id }) => id === percent)!;
   store.update('vrk_audits', percent, {

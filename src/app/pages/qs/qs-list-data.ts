@@ -25,6 +25,8 @@ export interface QsListRow extends EntryRow {
   readonly typ: keyof typeof PARTS;
 }
 
+export const hasQuestionnaire = ({ more }: QsListRow) => more === QUESTIONNAIRE;
+
 /** The parts of all checks on the device by name, also of those that only their activity opens and sends. */
 export async function localChecks(db: Db, translate: TranslateService): Promise<QsListRow[]> {
   const checks = qb

@@ -5,8 +5,9 @@ import { DownloadSearch } from '../../services/transfer/download-search';
 import { ServiceCheckUpload } from '../../services/transfer/evaluations/service-check-upload.service';
 import { CheckListPage } from '../evaluation/check-list-page';
 import { ModuleListComponent } from '../list/module-list.component';
+import { isGeneralDone } from './general-part';
 import { qsDownload } from './qs-download';
-import { localChecks, type QsListRow } from './qs-list-data';
+import { hasQuestionnaire, localChecks, type QsListRow } from './qs-list-data';
 
 /** The service checks on the device, each with its parts. */
 @Component({
@@ -29,11 +30,12 @@ export class QsListePage extends CheckListPage<QsListRow> {
     return this.checks.delQS([id]);
   }
 
-  protected send(ids: readonly number[]): Promise<void> {
+  protected async send(ids: readonly number[]): Promise<void> {
     // what the server has already can't be answered any more
-    const incomplete = this.elemente().some(
-      ({ selected, closed, progress }) => selected && !closed && progress!.cls !== 'gc',
-    );
+    const open = this.elemente().filter(({ selected, closed }) => selected && !closed);
+    let incomplete = open.some(({ progress }) => progress!.cls !== 'gc');
+    for (const { id } of open.filter(hasQuestionnaire))
+      incomplete ||= !(await isGeneralDone(this.db, id));
     return this.upload.upload(ids, incomplete);
   }
 

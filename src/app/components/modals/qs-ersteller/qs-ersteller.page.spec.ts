@@ -21,6 +21,7 @@ const CONFIG = {
   // ids may be texts
   qsartdatadetail: '[{"id":"1","subid":"7","name":"Glas"},{"id":1,"subid":8,"name":"Boden"}]',
   techstruktur_din277_id: '70',
+  techstruktur_din276_id: '80',
 };
 
 let db: DbService;
@@ -53,7 +54,7 @@ beforeEach(async () => {
   await insert(
     db,
     'vrk_audittemplate',
-    { ...template, id: 1, name: 'Reinigung' },
+    { ...template, id: 1, name: 'Reinigung', data: '[{"id":70,"level":1}]' },
     { ...template, id: 2, name: 'Rundgang', modul: 'quickcheck' },
     { ...template, id: 3, name: 'Nicht freigeschaltet' },
   );
@@ -72,8 +73,21 @@ it('offers what the account has enabled', () => {
   expect(dialog['objekte']()).toEqual([{ id: 3, name: 'Schule' }]);
   expect(dialog['templates']()).toMatchObject([{ id: 1, name: 'Reinigung' }]);
   expect(dialog['admins']().map(({ name }) => name)).toEqual(['Demir', 'Voß, Katrin']);
-  // the account has no categories of installations
-  expect(dialog['parts'].map(({ column }) => column)).toEqual(['rb']);
+});
+
+it('rates rooms where the template has categories of them, and the scale has levels', async () => {
+  const toggles = () => [...fixture.nativeElement.querySelectorAll('ion-toggle')];
+  fill();
+  await fixture.whenStable();
+  expect(toggles().map(({ disabled }) => disabled)).toEqual([false]);
+  dialog['want'](dialog['parts']()[0], true);
+  const variant = { stufen_noten: 0, stufen_maxpoints: 500, maxpoints: 500, name: 'Prozent' };
+  dialog['variante'].set([{ ...variant, id: 3, stufen_value: '[]' }]);
+  dialog['chooseVariant'](3);
+  await fixture.whenStable();
+  expect(toggles().map(({ disabled, checked }) => [disabled, checked])).toEqual([[true, false]]);
+  await dialog['closeModal']();
+  expect(await checks()).toMatchObject([{ rb: 0, bb: 0 }]);
 });
 
 it('takes the first kind of a group, and none that belongs to another', () => {

@@ -3,6 +3,8 @@ import { IonInput, IonToggle } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { admins } from '../../../services/evaluation/admins';
+import { readLevels } from '../../../services/evaluation/levels';
+import { categoriesIn, readCategories } from '../../../services/evaluation/selection';
 import { templatesFor } from '../../../services/evaluation/templates';
 import { NUMBERS, variants } from '../../../services/evaluation/variants';
 import type { Objekt } from '../../../services/shared/shared.service';
@@ -65,19 +67,27 @@ export class QsErstellerPage extends CheckDialog<number> {
   protected readonly qsartdata = configuredList(this.value('qsartdata'));
   private readonly qsartdatadetail = configuredList<Art>(this.value('qsartdatadetail'));
   protected readonly vh = configuredList(this.value('vh'));
-  /** Only those whose categories the account has. */
-  protected readonly parts = (
+  private readonly allParts = (
     [
       ['rb', 'addroomassesstment', 'techstruktur_din277_id'],
       ['bb', 'addunitassesstment', 'techstruktur_din276_id'],
     ] as const
-  )
-    .map(([column, label, root]) => ({
-      column,
-      label: `MODALS.qsersteller.${label}`,
-      root: this.number(root),
-    }))
-    .filter(({ root }) => root > 0);
+  ).map(([column, label, root]) => ({
+    column,
+    label: `MODALS.qsersteller.${label}`,
+    root: this.number(root),
+  }));
+  /** Only those that the template has categories for. */
+  protected readonly parts = computed(() => {
+    const template = this.templates()?.find(({ id }) => id === this.entered().atemp);
+    const categories = readCategories(template?.data ?? '');
+    return this.allParts.filter(({ root }) => categoriesIn(categories, root).length);
+  });
+  /** Rooms and installations are rated in levels, also where all else is in percent. */
+  protected readonly lacksLevels = computed(() => {
+    const variant = this.variante().find(({ id }) => id === this.entered().variant);
+    return !!variant && !readLevels(variant.stufen_value).length;
+  });
 
   protected readonly admins = signal<readonly Choice[]>([]);
   protected readonly variantChoices = computed((): readonly Choice[] => {
@@ -129,7 +139,7 @@ export class QsErstellerPage extends CheckDialog<number> {
     this.entered.update((check) => ({ ...check, ...values }));
   }
 
-  protected want({ column, root }: (typeof this.parts)[number], wanted: boolean): void {
+  protected want({ column, root }: (typeof this.allParts)[number], wanted: boolean): void {
     this.enter({ [column]: wanted ? root : 0 });
   }
 
@@ -150,9 +160,16 @@ export class QsErstellerPage extends CheckDialog<number> {
       cat_lastfk: this.value('cat_lastfk'),
       quest_lastfk: this.value('quest_lastfk'),
     };
+    const offered = this.lacksLevels() ? [] : this.parts().map(({ column }) => column);
+    const { rb, bb, ...entered } = this.entered();
+    const check = {
+      ...entered,
+      rb: offered.includes('rb') ? rb : 0,
+      bb: offered.includes('bb') ? bb : 0,
+    };
     let id = 0;
     const stored = await this.overlays.storing(async () => {
-      id = await createCheck(this.db, this.entered(), settings);
+      id = await createCheck(this.db, check, settings);
     });
     return stored ? id : undefined;
   }

@@ -7,6 +7,7 @@ import type { Delivery } from '../delivery';
 import type { Take, Wanted } from '../taking';
 import { noteFetched } from './as-fetched';
 import { clashingCopies, makeRoom } from './copies';
+import { unknownRated } from './rated-elements';
 import {
   ANSWER,
   measureDelivery,
@@ -141,7 +142,8 @@ export function serviceCheckDelivery(parts: readonly ServiceChecks[]): Delivery 
     async store(tx, stay) {
       const { fresh, removeFiles } = await makeRoom(tx, 'servicecheck', came, stay);
       await store(tx, parts, fresh);
-      return { count: packages.length, pictures: [], removeFiles };
+      const unknown = await unknownRated(tx, [...fresh]);
+      return { count: packages.length, pictures: [], removeFiles, unknown };
     },
   };
 }

@@ -1,0 +1,18 @@
+import type { Db } from '../../services/db/db.service';
+import { readCheck } from '../../services/evaluation/category-check';
+import { progressOf } from '../../services/evaluation/category-list';
+import { getClass } from '../../services/tools/traffic-light';
+import { generalEvaluation } from './qs-asking';
+import { loadQS } from './qs-check';
+
+/**
+ * Is the general evaluation of the check done? Lists can't tell: they show the questionnaire in its
+ * place when that was answered last.
+ */
+export async function isGeneralDone(db: Db, id: number): Promise<boolean> {
+  const check = await loadQS(db, id);
+  if (!check) return true;
+  const { nodes } = await readCheck(db, generalEvaluation(check, false));
+  const { cta, total } = progressOf(nodes);
+  return getClass(cta, total) === 'gc';
+}
