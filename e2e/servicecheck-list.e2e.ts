@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, choose, downloadActivity, openModule } from './device';
+import { addRows, agree, choose, downloadActivity, openModule, runSql } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -12,6 +12,7 @@ test('a service check is made with all its parts, which open, are ticked togethe
 }) => {
   await openModule(page, 'QsListePage');
   await page.getByText('keine Qualitätssicherung vorhanden').waitFor();
+  await runSql(page, 'UPDATE vrk_audittemplate SET fragenkatalog = 1');
   await button(page, 'Anlegen').click();
   const name = "Jahresprüfung 'Süd'";
   await page.getByLabel('Name', { exact: true }).fill(name);
@@ -19,10 +20,12 @@ test('a service check is made with all its parts, which open, are ticked togethe
   await button(page, 'zurück').click();
   await page.locator('ion-alert').getByRole('button').first().click();
   await choose(page, /^Admin:/, 'Albrecht, Jonas');
-  await page.getByRole('switch', { name: 'Raumbewertung anlegen' }).click();
-  await page.getByRole('switch', { name: 'Technikbewertung anlegen' }).click();
   await choose(page, /^Objekt:/, 'Grundschule Lindenstraße');
   await choose(page, /^Template:/, 'Reinigung mit Fragebogen');
+  await page.getByRole('switch', { name: 'Raumbewertung anlegen' }).click();
+  expect(await page.getByRole('switch').count()).toBe(1);
+  await choose(page, /^Template:/, 'Jahresprüfung Dienstleister');
+  await page.getByRole('switch', { name: 'Technikbewertung anlegen' }).click();
   await page.getByText('Noch nötig: Variante').waitFor();
   await choose(page, /^Variante:/, 'Punkte: 5, Standard');
   await button(page, 'anlegen').last().dblclick();

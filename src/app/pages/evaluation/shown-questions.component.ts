@@ -38,6 +38,11 @@ import { Walk } from '../../services/evaluation/walk';
       />
     }
   `,
+  styles: `
+    p {
+      padding: 0 16px;
+    }
+  `,
 })
 export class ShownQuestionsComponent {
   protected readonly walk = inject(Walk);
