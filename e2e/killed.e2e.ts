@@ -101,6 +101,8 @@ test('the address of an evaluation leads to the one that was open at a kill', as
 
   page = await start();
   await page.goto('/QcListePage');
+  // what the start has written is on the disk by then, and would take along what comes next
+  await page.waitForTimeout(6000);
   await open('Zweiter');
   const address = page.url();
   await kill(page);

@@ -63,7 +63,7 @@ export function addAssessment(store: Store, assessment: Assessment): number {
       zbd_datum: `${day(-14)} 09:00:00`,
     });
     const questions = questionsOf(store, asked, 'anlage', id);
-    for (const { quest_id, punkte } of ratingsOf(questions, added, index, done))
+    for (const { quest_id, punkte } of ratingsOf(questions, added.stufen, index, done))
       store.insert('vrk_zustandsbewertung_questions', {
         ...place,
         zbd_id,

@@ -47,6 +47,7 @@ export function addQuickCheck(store: Store, check: QuickCheck): number {
   const { name, objekt_id, typ = 'raum', elements, done = 0, more } = check;
   const template = templateNamed(store, check.template);
   const variant = variantNamed(store, check.variant ?? 'Standard');
+  const counts = check.variant === 'Fehlerzahl';
   const added = addedByServer(store, { objekt_id, variant });
   const quickcheck_id = store.insert('vrk_raumbuch_quickcheck', {
     ...added,
@@ -65,12 +66,13 @@ export function addQuickCheck(store: Store, check: QuickCheck): number {
     checkbeendigung: NEVER,
     typ,
     special: template.special,
-    fehler: check.variant === 'Fehlerzahl' ? 1 : 0,
+    fehler: counts ? 1 : 0,
     elemente: JSON.stringify(elements),
     maxanzahl: elements.length,
     ...more,
   });
 
+  const scale = counts ? '[]' : added.stufen;
   for (const [index, id] of elements.entries()) {
     // where each element has questions of its own, devices drop the header of an untouched one, unless
     // it was drawn for a sample
@@ -85,7 +87,7 @@ export function addQuickCheck(store: Store, check: QuickCheck): number {
       quest_last: template.quest_first,
     });
     const questions = questionsOf(store, template, typ, id);
-    for (const rating of ratingsOf(questions, added, index, done))
+    for (const rating of ratingsOf(questions, scale, index, done))
       store.insert('vrk_raumbuch_questions', {
         ...place,
         ...rating,
@@ -101,7 +103,7 @@ export function addQuickCheck(store: Store, check: QuickCheck): number {
 /** What the element at this place is rated: so many have all their answers, and the next one half of them. */
 export function ratingsOf(
   questions: readonly number[],
-  { stufen, maxpoints }: Pick<CheckRow, 'stufen' | 'maxpoints'>,
+  stufen: string,
   index: number,
   done: number,
 ) {
@@ -110,8 +112,8 @@ export function ratingsOf(
   const levels = (JSON.parse(stufen) as unknown[]).length;
   return questions.slice(0, answered).map((quest_id, number) => ({
     quest_id,
-    // the lowest level isn't offered; some checks count failures
-    punkte: (maxpoints ?? 0) < 100 ? 1 + ((index + number) % (levels - 1)) : (index + number) % 3,
+    // the lowest level isn't offered; without levels it is a number of failures
+    punkte: levels ? 1 + ((index + number) % (levels - 1)) : (index + number) % 3,
   }));
 }
 
