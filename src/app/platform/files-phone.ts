@@ -12,9 +12,21 @@ const PIECE = 3 * 1024 * 1024;
 let root: Promise<string> | undefined;
 
 function dataFolder(): Promise<string> {
-  return (root ??= Filesystem.getUri({ path: '', directory }).then(({ uri }) =>
-    uri.replace(/\/*$/, '/'),
-  ));
+  return (root ??= makeDataFolder().catch((error) => {
+    root = undefined;
+    throw error;
+  }));
+}
+
+async function makeDataFolder(): Promise<string> {
+  const place = { path: '', directory };
+  // a new iPhone has none; the device refuses to make one again
+  await Filesystem.mkdir({ ...place, recursive: true }).catch((error) =>
+    Filesystem.stat(place).catch(() => Promise.reject(error)),
+  );
+  // asked only now: iOS leaves a folder out of its backup when it names one that is there
+  const { uri } = await Filesystem.getUri(place);
+  return uri.replace(/\/*$/, '/');
 }
 
 async function at(path: string): Promise<{ path: string; directory: Directory }> {

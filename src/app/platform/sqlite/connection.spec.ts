@@ -92,6 +92,21 @@ describe.each(Object.entries(PLACES))('on %s', (_, open) => {
     expect(rows.map((row) => Object.values(row as object))).toEqual([...values, ['5', 5, 5]]);
   });
 
+  it('takes values by their numbers too', async () => {
+    const sql = `SELECT ?2 || ?2 || '?1' AS text, ?1 + ?1 AS sum, ?3 AS none, ? AS next`;
+    const { rows } = await connection.query({ sql, parameters: [4, 'a', null, 'b'] });
+    expect(rows).toEqual([{ text: 'aa?1', sum: 8, none: null, next: 'b' }]);
+  });
+
+  it('refuses a list among the values, which could run as SQL', async () => {
+    const list = ['1), (2'] as unknown as SqlValue;
+    const sql = 'INSERT INTO t (id) VALUES (?)';
+    const refusal = 'Value 1 is neither a text nor a number';
+    await expect(connection.query({ sql, parameters: [list] })).rejects.toThrow(refusal);
+    await connection.begin();
+    await expect(connection.run([{ sql, rows: [[list]] }])).rejects.toThrow(refusal);
+  });
+
   it('tells the new key and the number of changed rows', async () => {
     const insert = { sql: 'INSERT INTO t (text) VALUES (?)', parameters: ['a'] };
     await connection.query(insert);

@@ -53,7 +53,11 @@ export function connect(
       return { rows: [], insertId: insertId ?? 0, changes: changes?.changes ?? 0 };
     },
     run: async (list) => {
-      const statements = list.flatMap(together).map((one) => (ios ? writtenOut(one) : one));
+      const statements = list
+        .flatMap(together)
+        .map((one) =>
+          ios ? writtenOut(one) : { ...one, parameters: one.parameters.map(checked) },
+        );
       for (let at = 0; at < statements.length; at += CALL) {
         const some = statements.slice(at, at + CALL);
         await plugin.executeSet({
@@ -100,19 +104,36 @@ function together({ sql, rows }: ManyRows): Statement[] {
   });
 }
 
+/** What stands in a statement: names and texts, in which "?" means nothing, and places for values. */
+const PARTS = /'[^']*'|"[^"]*"|\?(\d*)/g;
+
 /**
  * Writes all values but texts into the statement: Android refuses a null among a query's values, and
  * iOS binds every number as a real, so that 5 becomes "5.0" in a text column.
  */
 function writtenOut({ sql, parameters }: Statement): Statement {
-  const texts: unknown[] = [];
-  let next = 0;
-  const text = sql.replace(/'[^']*'|"[^"]*"|\?/g, (part) => {
-    if (part !== '?') return part;
-    const value = parameters[next++] ?? null;
-    if (typeof value !== 'string') return `(${typeof value === 'boolean' ? Number(value) : value})`;
+  const values = parameters.map(checked);
+  const texts: string[] = [];
+  let count = 0;
+  const text = sql.replace(PARTS, (part, number?: string) => {
+    if (number === undefined) return part;
+    const place = number ? Number(number) : count + 1;
+    count = Math.max(count, place);
+    const value = values[place - 1];
+    if (typeof value !== 'string') return `(${value})`;
     texts.push(value);
     return '?';
   });
+  if (values.length !== count)
+    throw new Error(`The statement takes ${count} values, not ${values.length}`);
   return { sql: text, parameters: texts };
+}
+
+/** Handed a list, Android's plugin writes what it holds into the statement, where it would run as SQL. */
+function checked(value: unknown, at: number): SqlValue {
+  if (typeof value === 'string') return value;
+  if (typeof value === 'boolean') return Number(value);
+  if (typeof value === 'number') return Number.isFinite(value) ? value : null;
+  if (value === null || value === undefined) return null;
+  throw new Error(`Value ${at + 1} is neither a text nor a number`);
 }
