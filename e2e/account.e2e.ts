@@ -1,10 +1,6 @@
-import type { Page } from 'playwright-core';
-
-import { addRows, agree, runSql, signedIn, signIn } from './device';
+import { addRows, agree, runSql, signedIn, signIn, stored } from './device';
+import { openedBy } from './hardware';
 import { expect, test } from './setup';
-
-const entry = (page: Page, key: string) =>
-  page.evaluate((name) => localStorage.getItem(`CapacitorStorage.${name}`), key);
 
 test('a newcomer gets from the first start to the modules through the demo', async ({ page }) => {
   await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
@@ -150,7 +146,7 @@ test('the device keeps its settings', async ({ page }) => {
   await page.getByText('Etikett 62 × 29 mm').click();
   await page.getByRole('button', { name: 'OK' }).click();
   await page.locator('ion-modal').waitFor({ state: 'detached' });
-  expect(await entry(page, 'printername')).not.toBe('');
+  expect(await stored(page, 'printername')).not.toBe('');
   await page.getByText('Sprache').click();
   await page.getByText('English').click();
   await page.getByText('Demo mode is off').waitFor();
@@ -163,7 +159,7 @@ test('the device keeps its settings', async ({ page }) => {
   await page.getByText('Demo mode is off').waitFor();
   await page.getByText('Etikett 62 × 29 mm').waitFor();
   await page.getByText('90%').waitFor();
-  expect(await entry(page, 'usebg')).toBe('0');
+  expect(await stored(page, 'usebg')).toBe('0');
   await page.getByText('Indizes reparieren').click();
 });
 
@@ -171,10 +167,8 @@ test('support finds its functions', async ({ page }) => {
   await signedIn(page);
   await page.getByText('Debugmodus ist nicht aktiv').click();
   await page.getByText('Debugmodus ist aktiv').waitFor();
-  const [testPage] = await Promise.all([
-    page.context().waitForEvent('page'),
-    page.getByText('Test Browser').click(),
-  ]);
+  const testPage = await page.context().newPage();
+  await testPage.goto(await openedBy(page.getByText('Test Browser')));
   await testPage.getByText('Signed in as krause').waitFor();
   await testPage.close();
 

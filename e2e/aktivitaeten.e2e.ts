@@ -1,7 +1,15 @@
 import type { Page } from 'playwright-core';
 
-import { agree, choose, downloadActivity, openModule, photograph, takePhoto } from './device';
-import { showCode } from './hardware';
+import {
+  agree,
+  choose,
+  downloadActivity,
+  goBack,
+  openModule,
+  photograph,
+  takePhoto,
+} from './device';
+import { showCode, turn } from './hardware';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -47,13 +55,13 @@ test('a task is done without a network, signed on a phone that turns, and sent',
   await question(page, 'Ist alles sauber').getByRole('button', { name: 'nein' }).click();
   await confirm(page);
   await agree(page, 'Allgemeiner Zustand wurde nicht durchgeführt');
-  await page.goBack();
+  await goBack(page);
   await page.getByText('noch nicht gespeichert').waitFor();
   await button(page, 'abbrechen').click();
   await doElement(page);
   await page.reload();
   await confirmed(page);
-  await page.goBack();
+  await goBack(page);
   const status = row(page, 'Lager').locator('.status');
   await expect.poll(() => status.innerText()).toBe('10/10/1');
 
@@ -67,7 +75,7 @@ test('a task is done without a network, signed on a phone that turns, and sent',
   await surface.tap();
   await expect.poll(() => accept.isEnabled()).toBe(true);
   const old = await surface.elementHandle();
-  await page.setViewportSize({ width: 844, height: 390 });
+  await turn(page);
   await old!.waitForElementState('hidden');
   await surface.tap();
   await accept.click();
@@ -92,10 +100,10 @@ test('a tour is done in its order, and stays until the server has named all of i
   await next(page, 'weiter: U.02 Lüftungszentrale');
   await next(page, 'zurück: Sichtprüfung');
   await doElement(page);
-  await page.goBack();
+  await goBack(page);
   await row(page, 'Eingang abschließen').click();
   await yes(page, 'Ist alles sauber').waitFor();
-  await page.goBack();
+  await goBack(page);
 
   await page.getByRole('checkbox', { name: 'Schließrunde Rathaus' }).click();
   await button(page, 'Hochladen (1)').click();
@@ -201,6 +209,6 @@ test('an activity that waits at an installation is taken over and opens', async 
   await button(page, 'Scannen').click();
   await button(page, 'Aktivitäten herunterladen').click();
   await yes(page, 'Ist alles sauber').waitFor();
-  await page.goBack();
+  await goBack(page);
   await row(page, 'Sichtprüfung und Reinigung').waitFor();
 });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { colleague } from './colleague';
-import { agree, choose, openModule, photograph } from './device';
+import { agree, choose, goBack, openModule, photograph } from './device';
 import { showCode } from './hardware';
 import { describe, expect, test } from './setup';
 
@@ -220,7 +220,7 @@ test('entries that nobody saved are not dropped unasked', async ({ page }) => {
   };
   await back(page);
   await stay();
-  await page.goBack();
+  await goBack(page);
   await stay();
   await button(page, 'Module').last().click();
   await page.locator('ion-modal').getByText('Räume', { exact: true }).first().click();

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { agree, choose } from './device';
+import { showCode } from './hardware';
 import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });
@@ -66,9 +67,8 @@ test('the code on a room finds it; going back chooses nothing', async ({ page, s
   await start(page, 'Ticket');
   await dialog(page).getByText('Raum', { exact: true }).click();
   const scan = async (code: string) => {
+    await showCode(page, code);
     await button(page, 'Code scannen').click();
-    await page.getByLabel('Code eingeben').fill(code);
-    await page.keyboard.press('Enter');
   };
   await scan('A-17');
   await agree(page, 'Der Barcode konnte nicht zugeordnet werden');

@@ -1,18 +1,22 @@
 import type { Page } from 'playwright-core';
+import { inject } from 'vitest';
 
-import { agree, choose, signedIn } from './device';
+import { agree, choose, goBack, signedIn } from './device';
 import { showCode } from './hardware';
-import { describe, expect, test } from './setup';
+import { describe, expect, onPhone, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const closed = (page: Page, what: string) => page.locator(what).waitFor({ state: 'detached' });
 const question = (page: Page) => page.locator('ion-alert', { hasText: 'noch nicht gespeichert' });
 
-const WAYS: Record<string, (page: Page) => Promise<unknown>> = {
+type Way = (page: Page) => Promise<unknown>;
+const IN_BROWSER: Record<string, Way> = {
   'with the back button of a browser': (page) => page.goBack(),
   'with the back key of a phone': (page) =>
     page.evaluate(() => document.dispatchEvent(new Event('backbutton'))),
 };
+/** An iPhone has no key. */
+const WAYS = { browser: IN_BROWSER, android: { 'with the back key': goBack }, ios: {} };
 
 /** The phone's shell sends its key as an event, which Ionic only hears there. */
 async function hearKey(page: Page): Promise<void> {
@@ -20,7 +24,7 @@ async function hearKey(page: Page): Promise<void> {
   await page.addInitScript((text) => sessionStorage.setItem('ionic-persist-config', text), config);
 }
 
-describe.each(Object.entries(WAYS))('%s', (_, back) => {
+describe.each<[string, Way]>(Object.entries(WAYS[inject('device')]))('%s', (_, back) => {
   describe('over a page', () => {
     test.override({ built: 'gallery' });
 
@@ -123,7 +127,7 @@ describe.each(Object.entries(WAYS))('%s', (_, back) => {
   });
 });
 
-describe('the history of a browser', () => {
+describe.skipIf(onPhone)('the history of a browser', () => {
   test.override({ built: 'gallery' });
 
   test('is as long after many dialogs as after one, and leads out of the app', async ({ page }) => {

@@ -1,23 +1,12 @@
 import type { Page } from 'playwright-core';
 
+import { givePictures } from './hardware';
 import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });
 
 /** A readable picture. */
-async function picture(page: Page) {
-  return {
-    name: 'IMG_1.jpg',
-    mimeType: 'image/jpeg',
-    buffer: await page.screenshot({ type: 'jpeg' }),
-  };
-}
-
-async function choose(page: Page, button: string, files: Awaited<ReturnType<typeof picture>>[]) {
-  const opened = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: button }).first().click();
-  await (await opened).setFiles(files);
-}
+const picture = (page: Page) => page.screenshot({ type: 'jpeg' });
 
 /** What the caller got, then the room and the queue as they are stored. */
 async function outcome(page: Page) {
@@ -29,7 +18,10 @@ async function outcome(page: Page) {
 test('a photo goes into its folder, the queue and the count, and out again', async ({ page }) => {
   await page.goto('/camera');
   await page.getByRole('button', { name: 'Room' }).click();
-  await choose(page, 'Foto aufnehmen', [await picture(page)]);
+  await givePictures(
+    page.getByRole('button', { name: 'Foto aufnehmen' }).first(),
+    await picture(page),
+  );
   const photo = page.locator('photo-tile img');
   await photo.waitFor();
   expect(await photo.evaluate((image: HTMLImageElement) => image.decode())).toBeUndefined();
@@ -45,7 +37,7 @@ test('a photo goes into its folder, the queue and the count, and out again', asy
       id: 1,
       fname,
       oname: 'IMG_0001.JPG',
-      filepath: `file:///Tarvo/raeume/r64/${room.bildernamen}`,
+      filepath: expect.stringMatching(`^file:///.*Tarvo/raeume/r64/${room.bildernamen}$`),
       pfad: 'Tarvo/raeume/r64',
       tp: 'raeume',
       lokalid: 64,
@@ -71,9 +63,10 @@ test('a photo goes into its folder, the queue and the count, and out again', asy
 test('no more pictures come in than there may be, and the rest is told', async ({ page }) => {
   await page.goto('/camera');
   await page.getByRole('button', { name: 'Question' }).click();
-  const broken = { name: 'x.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('no picture') };
+  const broken = Buffer.from('no picture');
   const good = await picture(page);
-  await choose(page, 'Bilder aus der Galerie', [good, broken, good, good, good, good, good]);
+  const gallery = page.getByRole('button', { name: 'Bilder aus der Galerie' }).first();
+  await givePictures(gallery, good, broken, good, good, good, good, good);
   await page.getByText('mehr als möglich: 3').waitFor();
   await page.getByText('OK', { exact: true }).click();
   expect(await page.locator('photo-tile').count()).toBe(4);
@@ -84,9 +77,7 @@ test('a photo for a slot fills that one only', async ({ page }) => {
   await page.getByText('Five named photos').click();
   await page.getByRole('button', { name: 'Installation' }).click();
   const slot = page.getByRole('listitem').filter({ hasText: 'Typenschild' });
-  const opened = page.waitForEvent('filechooser');
-  await slot.getByRole('button', { name: 'Foto aufnehmen' }).click();
-  await (await opened).setFiles([await picture(page)]);
+  await givePictures(slot.getByRole('button', { name: 'Foto aufnehmen' }), await picture(page));
   await slot.locator('img').waitFor();
   expect(await page.locator('photo-tile').count()).toBe(1);
 });

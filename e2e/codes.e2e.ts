@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { showCode, standInPrinter } from './hardware';
-import { expect, test } from './setup';
+import { expect, onPhone, test } from './setup';
 
 test.override({ built: 'gallery' });
 
@@ -15,24 +15,28 @@ test('the camera reads a label, and the form shows its code', async ({ page }) =
   await page.locator('app-scan').waitFor({ state: 'detached' });
 });
 
-test('where no camera reads it, the code is typed; leaving does nothing', async ({ page }) => {
-  await page.goto('/codes');
-  await page.getByText('Scan', { exact: true }).click();
-  await page.getByText('Die Kamera lässt sich nicht öffnen').waitFor();
-  await page.getByLabel('Code eingeben').fill(' A-17 ');
-  await page.keyboard.press('Enter');
-  await result(page).getByText('A-17').waitFor();
+// a phone has a scanner of its own
+test.skipIf(onPhone)(
+  'where no camera reads it, the code is typed; leaving does nothing',
+  async ({ page }) => {
+    await page.goto('/codes');
+    await page.getByText('Scan', { exact: true }).click();
+    await page.getByText('Die Kamera lässt sich nicht öffnen').waitFor();
+    await page.getByLabel('Code eingeben').fill(' A-17 ');
+    await page.keyboard.press('Enter');
+    await result(page).getByText('A-17').waitFor();
 
-  await showCode(page);
-  await page.getByText('Scan', { exact: true }).click();
-  await page.locator('video').waitFor();
-  await page.getByRole('button', { name: 'zurück' }).click();
-  await result(page).getByText('nothing').waitFor();
-});
+    await showCode(page);
+    await page.getByText('Scan', { exact: true }).click();
+    await page.locator('video').waitFor();
+    await page.getByRole('button', { name: 'zurück' }).click();
+    await result(page).getByText('nothing').waitFor();
+  },
+);
 
-test('a browser prints piece by piece on the printer that the user chooses', async ({ page }) => {
+test('a label goes to the printer piece by piece', async ({ page }) => {
   await page.goto('/codes');
-  const printer = await standInPrinter(page);
+  const printer = await standInPrinter(page, 'ZQ-320');
   await page.getByRole('button', { name: 'Etikett drucken' }).click();
   await page.getByText('Anzahl Etiketten (3) drucken').click();
   await result(page).getByText('printed').waitFor();

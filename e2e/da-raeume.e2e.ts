@@ -1,4 +1,4 @@
-import { addRows, agree, choose, openModule } from './device';
+import { addRows, agree, choose, goBack, openModule } from './device';
 import { expect, test } from './setup';
 
 test('a floor of rooms is captured one after the other; one is copied, one deleted, one found again', async ({
@@ -52,7 +52,7 @@ test('a floor of rooms is captured one after the other; one is copied, one delet
   await page.getByText('Schule Neu › Altbau › 1. OG').waitFor();
   await button('Mängel').click();
   await page.getByLabel('Raumname').waitFor({ state: 'hidden' });
-  await page.goBack();
+  await goBack(page);
   await page.getByLabel('Raumname').fill('Kopierraum');
   await button(/^speichern$/i).click();
   await page.getByText('Der Raum wurde aktualisiert!').waitFor();

@@ -2,6 +2,8 @@ import type { Locator, Page } from 'playwright-core';
 
 import { serveInApp, servePage } from '../scripts/bench/page.ts';
 import type { NewRow, TableName } from '../src/app/services/db/schema';
+import { givePictures } from './hardware';
+import { phoneOf } from './phone/phone';
 
 /** Opens the settings and sends the sign-in form, as the ordinary user. */
 export async function signIn(page: Page, password = 'werkstatt'): Promise<void> {
@@ -41,6 +43,32 @@ export async function agree(page: Page, text: string | RegExp): Promise<void> {
   await alert.waitFor({ state: 'detached' });
 }
 
+/** One step back: with the browser's button, Android's key, or on an iPhone what the page offers. */
+export async function goBack(page: Page): Promise<void> {
+  const phone = phoneOf(page);
+  if (!phone) await page.goBack();
+  else if (phone.kind === 'android') await phone.goBack(page);
+  else await page.getByRole('button', { name: 'zurück', exact: true }).last().click();
+}
+
+/** An entry of the app's settings, as the device keeps it. */
+export async function stored(page: Page, key: string): Promise<string | null> {
+  const phone = phoneOf(page);
+  if (phone) return phone.entries.get(key) ?? null;
+  return page.evaluate((key) => localStorage.getItem(key), `CapacitorStorage.${key}`);
+}
+
+/** The app finds it at its next start. */
+export async function store(page: Page, key: string, value: string): Promise<void> {
+  const phone = phoneOf(page);
+  if (phone) phone.entries.set(key, value);
+  else
+    await page.evaluate(([key, value]) => localStorage.setItem(key, value), [
+      `CapacitorStorage.${key}`,
+      value,
+    ] as const);
+}
+
 /** Takes a photo of the record in the form, or of one of several things on the page. */
 export async function photograph(page: Page, of: Page | Locator = page): Promise<void> {
   await takePhoto(page, of);
@@ -52,10 +80,8 @@ export async function photograph(page: Page, of: Page | Locator = page): Promise
 /** The same, but the dialog stays open. */
 export async function takePhoto(page: Page, of: Page | Locator): Promise<void> {
   await of.getByRole('button', { name: 'Fotos' }).click();
-  const opened = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Foto aufnehmen' }).click();
-  const buffer = await page.screenshot({ type: 'jpeg' });
-  await (await opened).setFiles([{ name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer }]);
+  const picture = await page.screenshot({ type: 'jpeg' });
+  await givePictures(page.getByRole('button', { name: 'Foto aufnehmen' }), picture);
   await page.locator('app-camera photo-tile img').waitFor();
 }
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import type { TrialServer } from '../server/server.ts';
-import { agree, choose, openModule, photograph, runSql } from './device';
+import { agree, choose, openModule, photograph, runSql, store } from './device';
 import { showCode, standInPrinter } from './hardware';
 import { expect, test } from './setup';
 
@@ -26,10 +26,10 @@ test('equipment is made, labelled and photographed, another one taken over, and 
   const room = rooms.find(({ geschoss }) => geschoss === floor.id)!;
   await openModule(page, 'EqListePage');
   await button(page, 'Scannen').waitFor();
-  await page.evaluate(() => (localStorage['CapacitorStorage.printername'] = 'ZD410'));
+  await store(page, 'printername', 'ZD410');
   await runSql(page, 'UPDATE vrk_druckerkonf SET aktiv = 1');
   await button(page, 'Anlegen').click();
-  const printer = await standInPrinter(page);
+  const printer = await standInPrinter(page, 'ZD410');
   await form(page).getByRole('textbox', { name: 'Bezeichnung' }).fill("Stuhl 'rot'");
   await choose(page, /^Objekt:/, 'Rathaus Bahnhofstraße');
   await choose(page, /^Gebäude:/, building.bezeichnung!);

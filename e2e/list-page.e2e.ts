@@ -1,4 +1,4 @@
-import { agree, choose } from './device';
+import { agree, choose, goBack } from './device';
 import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });
@@ -33,7 +33,7 @@ test('a search on the server is changed in the place of its results', async ({ p
   await button('Faults').click();
   await button('4000 - ').click();
   await button('Suche ändern').click();
-  await page.goBack();
+  await goBack(page);
   await button('Herunterladen (1)').waitFor();
 
   await button('Suche ändern').click();

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { agree, choose, openModule, photograph } from './device';
-import { showCode } from './hardware';
+import { openedBy, showCode } from './hardware';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -71,11 +71,7 @@ test('defects of an installation are recorded, sent, found again and taken over'
   await back(page);
 
   await button(page, 'Pläne').click();
-  const shown = page.waitForEvent('popup');
-  await button(page, 'Feuerwehrplan.pdf').click();
-  expect((await shown).url()).toMatch(/^blob:/);
-  const loaded = page.waitForEvent('download');
-  // it is a web page, which could read the login
-  await button(page, 'Hausordnung.pdf').click();
-  expect((await loaded).suggestedFilename()).toBe('Hausordnung.pdf');
+  expect(await openedBy(button(page, 'Feuerwehrplan.pdf'))).toMatch(/^blob:|Feuerwehrplan\.pdf$/);
+  // it is a web page, which could read the login in a window of the browser
+  expect(await openedBy(button(page, 'Hausordnung.pdf'))).toMatch(/Hausordnung\.pdf$/);
 });

@@ -14,7 +14,7 @@ import type { FileOpener } from '../src/app/platform/file-opener';
 import type { Files } from '../src/app/platform/files';
 import type { fileForm as FileForm, Http } from '../src/app/platform/http';
 import type { Store } from '../src/app/platform/store';
-import { test } from './setup';
+import { onPhone, test } from './setup';
 
 declare const camera: Camera;
 declare const files: Files;
@@ -111,176 +111,122 @@ const it = test.extend('tab', async ({ browser }, { onCleanup }) => {
   return tab;
 });
 
-it('keeps photos through a move of their folder and a restart', async ({ tab }) => {
-  await tab.evaluate(async () => {
-    for (const folder of ['Tarvo', 'Tarvo/raeume', 'Tarvo/raeume/r1', 'Tarvo/raeume/r1'])
-      await files.createFolder(folder);
-    await Promise.all(
-      Array.from({ length: 200 }, (_, i) =>
-        files.write(`Tarvo/raeume/r1/${1000 + i}.jpg`, new Blob([`photo ${i}`])),
-      ),
-    );
-    await files.write('Tarvo/raeume/r1/1000.jpg', 'new');
-    await files.copy(URL.createObjectURL(new Blob(['camera'])), 'Tarvo/raeume/r1/2.jpg');
-    await files.moveFolder('Tarvo/raeume/r1', 'Tarvo/raeume/r77');
-  });
-  await start(tab);
-  const found = await tab.evaluate(async () => {
-    const list = await files.list('file:///Tarvo/raeume/r77/');
-    const url = await files.url(list[0].nativeURL);
-    const shown = await (await fetch(url)).text();
-    return {
-      old: await files.list('Tarvo/raeume/r1'),
-      count: list.length,
-      first: list[0],
-      read: [shown, await (await files.read('Tarvo/raeume/r77/2.jpg')).text()],
+it.skipIf(onPhone)(
+  'keeps the login token through a restart, unreadable in the stored texts',
+  async ({ tab }) => {
+    const stored = await tab.evaluate(async () => {
+      void store.set('token', 'old');
+      await Promise.all([store.set('token', 'secret-token'), store.set('usr', 'demo')]);
+      return JSON.stringify(localStorage);
+    });
+    expect(stored).toContain('demo');
+    expect(stored).not.toContain('secret');
+
+    const other = await tab.context().newPage();
+    await start(other);
+    await other.waitForFunction(() => store.get('token') === 'secret-token');
+    await tab.evaluate(() => store.set('token', 'newer'));
+    await other.waitForFunction(() => store.get('token') === 'newer');
+    await tab.evaluate(() => store.remove('token'));
+    await other.waitForFunction(() => store.get('token') === null && store.get('usr') === 'demo');
+  },
+);
+
+it.skipIf(onPhone)(
+  'ends every call, and tells what went wrong without the address',
+  async ({ tab }) => {
+    const outcome = await tab.evaluate(async (letters) => {
+      const address = (path: string) => `${location.origin}${path}?token=secret`;
+      const ended = (call: Promise<unknown>) =>
+        call.then(
+          (reply) => ({ reply }),
+          (error) => ({ ...error, text: String(error) + error.stack.includes('secret') }),
+        );
+      const get = (path: string) => ended(http.json(address(path), { patience: 1500 }));
+      const sent: number[] = [];
+      const body = fileForm(new Blob([letters], { type: 'image/jpeg' }), 'bild.jpg');
+      const calls = {
+        good: get('/good'),
+        slow: get('/slow'),
+        wifi: get('/wifi'),
+        refused: get('/refused'),
+        silent: get('/silent'),
+        half: get('/half'),
+        cut: get('/cut'),
+        unreachable: ended(http.json('http://localhost:1/?token=secret')),
+        aborted: ended(http.json(address('/silent'), { signal: AbortSignal.timeout(50) })),
+        form: ended(http.json(address('/form'), { body, onSent: (percent) => sent.push(percent) })),
+      };
+      const replies = await Promise.all(Object.values(calls));
+      return {
+        ...Object.fromEntries(Object.keys(calls).map((name, i) => [name, replies[i]])),
+        sent,
+      };
+    }, LETTERS);
+    const failure = (kind: string, more = {}) =>
+      expect.objectContaining({ kind, text: `HttpError: HTTP: ${kind}false`, ...more });
+    expect(outcome).toEqual({
+      good: { reply: { verified: 'ok' } },
+      slow: { reply: 'slow' },
+      wifi: failure('notJson'),
+      refused: failure('status', { text: 'HttpError: HTTP 500false', serverMessage: 'Wartung' }),
+      silent: failure('stalled'),
+      half: failure('stalled'),
+      cut: failure('offline'),
+      unreachable: failure('offline'),
+      aborted: failure('aborted'),
+      form: {
+        reply: expect.stringMatching(/name="file"; filename="bild.jpg"[^]*octet-stream\s+400000\s/),
+      },
+      sent: expect.arrayContaining([100]),
+    });
+  },
+);
+
+it.skipIf(onPhone)(
+  'takes pictures over in their order, small enough, and tells of those it left out',
+  async ({ tab, browser }) => {
+    const picture = async (name: string, width: number, height: number) => {
+      const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
+      const drawn = await browser.newPage({ viewport: { width, height } });
+      await drawn.setContent(svg);
+      const buffer = await drawn.screenshot();
+      await drawn.close();
+      return { name, mimeType: 'image/png', buffer };
     };
-  });
-  expect(found).toEqual({
-    old: [],
-    count: 201,
-    first: { name: '1000.jpg', isFile: true, nativeURL: 'file:///Tarvo/raeume/r77/1000.jpg' },
-    read: ['new', 'camera'],
-  });
-});
+    const broken = { name: '2.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('no picture') };
+    const chosen = [await picture('1', 1600, 400), broken, await picture('3', 90, 120)];
+    tab.on('filechooser', (chooser) => chooser.setFiles([...chosen, broken]));
+    const picked = await tab.evaluate(async () => {
+      const { pictures, leftOut } = await camera.pick(3);
+      const sizes = [];
+      for (const picture of pictures) {
+        const { width, height } = await createImageBitmap(picture);
+        sizes.push([picture.type, width, height]);
+      }
+      return { sizes, leftOut };
+    });
+    expect(picked).toEqual({
+      sizes: [
+        ['image/jpeg', 800, 200],
+        ['image/jpeg', 90, 120],
+      ],
+      leftOut: 2,
+    });
+  },
+);
 
-it('refuses what would lose a file, and changes nothing', async ({ tab }) => {
-  const outcome = await tab.evaluate(async () => {
-    await files.createFolder('a');
-    await files.createFolder('a/b');
-    await files.write('a/b/1', 'one');
-    const steps: Record<string, () => Promise<unknown>> = {
-      'folder without parent': () => files.createFolder('x/y'),
-      'file without folder': () => files.write('x/1', ''),
-      'file in place of a folder': () => files.write('a/b', ''),
-      'folder in place of a file': () => files.createFolder('a/b/1'),
-      'move onto a folder': () => files.moveFolder('a/b', 'a'),
-      'move into itself': () => files.moveFolder('a', 'a/b/a'),
-      'missing file': () => files.removeFile('a/b/2'),
-      'missing folder': () => files.removeFolder('x'),
-      'the data folder': () => files.removeFolder(''),
-      'way out': () => files.read('a/../../1'),
-    };
-    const done = [];
-    for (const [name, step] of Object.entries(steps))
-      if (
-        await step().then(
-          () => true,
-          () => false,
-        )
-      )
-        done.push(name);
-    const kept = await (await files.read('a/b/1')).text();
-    await files.removeFolder('a');
-    return { done, kept, left: await files.list('') };
-  });
-  expect(outcome).toEqual({ done: [], kept: 'one', left: [] });
-});
-
-it('keeps the login token through a restart, unreadable in the stored texts', async ({ tab }) => {
-  const stored = await tab.evaluate(async () => {
-    void store.set('token', 'old');
-    await Promise.all([store.set('token', 'secret-token'), store.set('usr', 'demo')]);
-    return JSON.stringify(localStorage);
-  });
-  expect(stored).toContain('demo');
-  expect(stored).not.toContain('secret');
-
-  const other = await tab.context().newPage();
-  await start(other);
-  await other.waitForFunction(() => store.get('token') === 'secret-token');
-  await tab.evaluate(() => store.set('token', 'newer'));
-  await other.waitForFunction(() => store.get('token') === 'newer');
-  await tab.evaluate(() => store.remove('token'));
-  await other.waitForFunction(() => store.get('token') === null && store.get('usr') === 'demo');
-});
-
-it('ends every call, and tells what went wrong without the address', async ({ tab }) => {
-  const outcome = await tab.evaluate(async (letters) => {
-    const address = (path: string) => `${location.origin}${path}?token=secret`;
-    const ended = (call: Promise<unknown>) =>
-      call.then(
-        (reply) => ({ reply }),
-        (error) => ({ ...error, text: String(error) + error.stack.includes('secret') }),
-      );
-    const get = (path: string) => ended(http.json(address(path), { patience: 1500 }));
-    const sent: number[] = [];
-    const body = fileForm(new Blob([letters], { type: 'image/jpeg' }), 'bild.jpg');
-    const calls = {
-      good: get('/good'),
-      slow: get('/slow'),
-      wifi: get('/wifi'),
-      refused: get('/refused'),
-      silent: get('/silent'),
-      half: get('/half'),
-      cut: get('/cut'),
-      unreachable: ended(http.json('http://localhost:1/?token=secret')),
-      aborted: ended(http.json(address('/silent'), { signal: AbortSignal.timeout(50) })),
-      form: ended(http.json(address('/form'), { body, onSent: (percent) => sent.push(percent) })),
-    };
-    const replies = await Promise.all(Object.values(calls));
-    return { ...Object.fromEntries(Object.keys(calls).map((name, i) => [name, replies[i]])), sent };
-  }, LETTERS);
-  const failure = (kind: string, more = {}) =>
-    expect.objectContaining({ kind, text: `HttpError: HTTP: ${kind}false`, ...more });
-  expect(outcome).toEqual({
-    good: { reply: { verified: 'ok' } },
-    slow: { reply: 'slow' },
-    wifi: failure('notJson'),
-    refused: failure('status', { text: 'HttpError: HTTP 500false', serverMessage: 'Wartung' }),
-    silent: failure('stalled'),
-    half: failure('stalled'),
-    cut: failure('offline'),
-    unreachable: failure('offline'),
-    aborted: failure('aborted'),
-    form: {
-      reply: expect.stringMatching(/name="file"; filename="bild.jpg"[^]*octet-stream\s+400000\s/),
-    },
-    sent: expect.arrayContaining([100]),
-  });
-});
-
-it('takes pictures over in their order, small enough, and tells of those it left out', async ({
-  tab,
-  browser,
-}) => {
-  const picture = async (name: string, width: number, height: number) => {
-    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
-    const drawn = await browser.newPage({ viewport: { width, height } });
-    await drawn.setContent(svg);
-    const buffer = await drawn.screenshot();
-    await drawn.close();
-    return { name, mimeType: 'image/png', buffer };
-  };
-  const broken = { name: '2.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('no picture') };
-  const chosen = [await picture('1', 1600, 400), broken, await picture('3', 90, 120)];
-  tab.on('filechooser', (chooser) => chooser.setFiles([...chosen, broken]));
-  const picked = await tab.evaluate(async () => {
-    const { pictures, leftOut } = await camera.pick(3);
-    const sizes = [];
-    for (const picture of pictures) {
-      const { width, height } = await createImageBitmap(picture);
-      sizes.push([picture.type, width, height]);
-    }
-    return { sizes, leftOut };
-  });
-  expect(picked).toEqual({
-    sizes: [
-      ['image/jpeg', 800, 200],
-      ['image/jpeg', 90, 120],
-    ],
-    leftOut: 2,
-  });
-});
-
-it('shows harmless files and hands over all others as downloads', async ({ tab }) => {
-  const open = (type: string) =>
-    tab.evaluate(async (type) => {
-      await files.write('plan.x', '<svg xmlns="http://www.w3.org/2000/svg" />');
-      await opener.open('plan.x', type);
-    }, type);
-  const [shown] = await Promise.all([tab.waitForEvent('popup'), open('image/png')]);
-  expect(shown.url()).toMatch(/^blob:/);
-  const [loaded] = await Promise.all([tab.waitForEvent('download'), open('image/svg+xml')]);
-  expect(loaded.suggestedFilename()).toBe('plan.x');
-});
+it.skipIf(onPhone)(
+  'shows harmless files and hands over all others as downloads',
+  async ({ tab }) => {
+    const open = (type: string) =>
+      tab.evaluate(async (type) => {
+        await files.write('plan.x', '<svg xmlns="http://www.w3.org/2000/svg" />');
+        await opener.open('plan.x', type);
+      }, type);
+    const [shown] = await Promise.all([tab.waitForEvent('popup'), open('image/png')]);
+    expect(shown.url()).toMatch(/^blob:/);
+    const [loaded] = await Promise.all([tab.waitForEvent('download'), open('image/svg+xml')]);
+    expect(loaded.suggestedFilename()).toBe('plan.x');
+  },
+);

@@ -1,3 +1,4 @@
+import { givePictures, openedBy } from './hardware';
 import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });
@@ -28,10 +29,8 @@ test('the photo badge follows the camera dialog', async ({ page }) => {
   await page.goto('/fragen');
   const photo = page.locator('fragen-box section').first().getByRole('button', { name: 'Fotos' });
   await photo.tap();
-  const chooser = page.waitForEvent('filechooser');
-  await page.locator('app-camera').getByRole('button', { name: 'Galerie' }).tap();
-  const png = await page.screenshot({ clip: { x: 0, y: 0, width: 40, height: 40 } });
-  await (await chooser).setFiles([{ name: 'a.png', mimeType: 'image/png', buffer: png }]);
+  const picture = await page.screenshot({ type: 'jpeg' });
+  await givePictures(page.locator('app-camera').getByRole('button', { name: 'Galerie' }), picture);
   await page.locator('app-camera img').waitFor();
   await page.locator('app-camera').getByRole('button', { name: 'zurück' }).tap();
   await expect.poll(() => photo.innerText()).toBe('1');
@@ -40,7 +39,6 @@ test('the photo badge follows the camera dialog', async ({ page }) => {
 test('a tip file of the server opens', async ({ page }) => {
   await page.goto('/fragen');
   await page.getByRole('button', { name: 'Tipps' }).first().tap();
-  const opened = page.waitForEvent('popup');
-  await page.getByRole('button', { name: 'Beispiel.png' }).tap();
-  expect((await opened).url()).toMatch(/^blob:/);
+  const opened = await openedBy(page.getByRole('button', { name: 'Beispiel.png' }));
+  expect(opened).toMatch(/^blob:|Beispiel\.png$/);
 });

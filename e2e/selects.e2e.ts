@@ -1,3 +1,4 @@
+import { turn } from './hardware';
 import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });
@@ -95,7 +96,7 @@ test('the single select confirms the marked row, and starts anew after a turn', 
   await page.getByRole('searchbox').fill('');
   expect(await marked.innerText()).toBe('Rathaus');
 
-  await page.setViewportSize({ width: 844, height: 390 });
+  await turn(page);
   await marked.getByText('Grundschule am Wald').waitFor();
   await page.getByRole('searchbox').fill('nowhere');
   await page.getByRole('button', { name: 'OK' }).click();

@@ -1,10 +1,12 @@
 import { rmSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 
+import { getCertificate } from '@vitejs/plugin-basic-ssl';
 import type { TestProject } from 'vitest/node';
 
 import { buildApp } from '../scripts/build.ts';
 import { needChromium } from '../scripts/chromium.ts';
+import type { PhoneKind } from './phone/native';
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -13,6 +15,10 @@ declare module 'vitest' {
     app: string;
     /** The same for its shared parts alone. */
     gallery: string;
+    /** What the tests run on. */
+    device: 'browser' | PhoneKind;
+    /** With its key, for the app's address on a phone. */
+    certificate: string;
   }
 }
 
@@ -20,6 +26,7 @@ declare module 'vitest' {
 export default async function setup({ provide }: TestProject): Promise<void> {
   const app = resolve(process.env['TARVO_APP'] ?? join(import.meta.dirname, '../dist/app'));
   provide('chromium', needChromium());
+  provide('certificate', await getCertificate(join(import.meta.dirname, '../node_modules/.vite')));
   provide('app', app);
   provide('gallery', `${app}-gallery`);
   await Promise.all([buildApp(app), buildApp(`${app}-gallery`, 'gallery')]);

@@ -5,6 +5,8 @@ import { type Browser, type Page, chromium } from 'playwright-core';
 import { test as base, expect, inject } from 'vitest';
 
 import { type TrialServer, startServer } from '../server/server.ts';
+import { ORIGIN } from './phone/network';
+import { Phone } from './phone/phone';
 
 export { describe, expect } from 'vitest';
 
@@ -40,28 +42,55 @@ export const test = base
     onCleanup(() => server.close());
     return server;
   })
-  .extend('page', async ({ browser, server, size, language, keepsApp, task }, { onCleanup }) => {
-    const context = await browser.newContext({
-      ...SIZES[size],
-      serviceWorkers: keepsApp ? 'allow' : 'block',
-      locale: language,
-      timezoneId: 'Europe/Berlin',
-      baseURL: 'http://localhost:4200',
-      // The app knows its trial server by this one address; behind it stands each test's own.
-      proxy: { server: server.url },
+  /** The phone that the tests run on; nothing where they run in a browser. */
+  .extend('phone', async ({ server, built }, { onCleanup }): Promise<Phone | undefined> => {
+    const kind = inject('device');
+    if (kind === 'browser') return undefined;
+    const phone = await Phone.start({
+      kind,
+      app: inject(built),
+      server: server.url,
+      certificate: inject('certificate'),
     });
-    context.setDefaultTimeout(10_000);
+    onCleanup(() => phone.close());
+    return phone;
+  })
+  /** The window that the device has for the app. */
+  .extend(
+    'context',
+    async ({ browser, server, phone, size, language, keepsApp }, { onCleanup }) => {
+      const context = await browser.newContext({
+        ...SIZES[size],
+        serviceWorkers: keepsApp ? 'allow' : 'block',
+        locale: language,
+        timezoneId: 'Europe/Berlin',
+        baseURL: phone ? ORIGIN : 'http://localhost:4200',
+        ignoreHTTPSErrors: !!phone,
+        // The app knows its trial server by this one address; behind it stands each test's own.
+        proxy: { server: phone?.proxy ?? server.url },
+      });
+      onCleanup(() => context.close());
+      context.setDefaultTimeout(10_000);
+      await phone?.show(context);
+      return context;
+    },
+  )
+  .extend('page', async ({ context, server, phone, task }, { onCleanup }): Promise<Page> => {
     const page = await context.newPage();
     const log = keepLog(page);
     onCleanup(async () => {
-      if (task.result?.state === 'fail') await keepFailure(task.name, page, log, server);
-      await context.close();
+      if (task.result?.state === 'fail')
+        await keepFailure(task.name, page, [...log, ...(phone?.log ?? [])], server);
+      await page.close();
       // The app would need what its own policy refuses.
       expect(log.filter((line) => line.includes('Content Security Policy'))).toEqual([]);
     });
     await page.goto('/');
     return page;
   });
+
+/** Then `test.skipIf(onPhone)` leaves out what only a browser has: tabs, its history, its stores. */
+export const onPhone = inject('device') !== 'browser';
 
 function keepLog(page: Page): string[] {
   const log: string[] = [];

@@ -1,5 +1,6 @@
 import { MODULE_GROUPS } from '../src/app/services/modules/catalogue.ts';
-import { expect, test } from './setup';
+import { goBack, store } from './device';
+import { expect, onPhone, test } from './setup';
 
 test('the first start says what to do, in the language that was chosen last', async ({ page }) => {
   await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
@@ -7,7 +8,7 @@ test('the first start says what to do, in the language that was chosen last', as
     'Startseite',
     'Einstellungen',
   ]);
-  await page.evaluate(() => localStorage.setItem('CapacitorStorage.LANG', 'en'));
+  await store(page, 'LANG', 'en');
   await page.reload();
   await page.getByText('Please enter your user data in the settings.').waitFor();
 });
@@ -40,16 +41,19 @@ test('every way in leads to its page', async ({ page }) => {
   await page.waitForURL('/tabs/home');
 });
 
-test('a second window says that the app is open, and goes on by itself', async ({ page }) => {
-  await page.getByText('Benutzerdaten').waitFor();
-  const second = await page.context().newPage();
-  await second.goto('/');
-  const notice = second.getByText('schon in einem anderen Tab');
-  await notice.waitFor();
-  await page.close();
-  await notice.waitFor({ state: 'detached' });
-  await second.getByText('Benutzerdaten').waitFor();
-});
+test.skipIf(onPhone)(
+  'a second window says that the app is open, and goes on by itself',
+  async ({ page }) => {
+    await page.getByText('Benutzerdaten').waitFor();
+    const second = await page.context().newPage();
+    await second.goto('/');
+    const notice = second.getByText('schon in einem anderen Tab');
+    await notice.waitFor();
+    await page.close();
+    await notice.waitFor({ state: 'detached' });
+    await second.getByText('Benutzerdaten').waitFor();
+  },
+);
 
 test('a keyboard gets everywhere, and the way back closes a dialog alone', async ({ page }) => {
   await page.getByText('Benutzerdaten').waitFor();
@@ -60,7 +64,7 @@ test('a keyboard gets everywhere, and the way back closes a dialog alone', async
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Verbindung austauschen' }).click();
   await page.locator('ion-modal.show-modal').waitFor();
-  await page.goBack();
+  await goBack(page);
   await page.locator('ion-modal').waitFor({ state: 'detached' });
   expect(new URL(page.url()).pathname).toBe('/tabs/account');
 });

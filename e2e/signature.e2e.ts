@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 
+import { turn } from './hardware';
 import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });
@@ -39,7 +40,7 @@ test('the signature starts empty after a turn and is exact on a narrow phone', a
   await expect.poll(() => accept.isEnabled()).toBe(true);
 
   const old = await surface.elementHandle();
-  await page.setViewportSize({ width: 844, height: 390 });
+  await turn(page);
   await old!.waitForElementState('hidden');
   await surface.waitFor();
   expect(await accept.isDisabled()).toBe(true);

@@ -4,6 +4,9 @@ import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });
 
+/** An iPhone gets larger boxes. */
+const TEXT = 'input, textarea';
+
 async function openGroups(page: Page): Promise<void> {
   const groups = page.locator('spez-liste summary');
   await groups.first().waitFor();
@@ -14,7 +17,7 @@ const field = (page: Page, name: string) =>
   page.locator('.field', { has: page.getByText(name, { exact: true }) }).locator('dynamic-content');
 
 async function read(page: Page, name: string): Promise<string> {
-  const box = field(page, name).locator('input, textarea');
+  const box = field(page, name).locator(TEXT);
   return (await box.count()) ? box.inputValue() : field(page, name).innerText();
 }
 
@@ -29,8 +32,8 @@ test('what was entered into the fields is saved with a new installation', async 
   await page.clock.setFixedTime('2026-05-17T23:30:00+02:00');
   await page.goto('/spez');
   await openGroups(page);
-  await field(page, 'Seriennummer').locator('input').fill("O'Neill 7");
-  await field(page, 'Leistung in kW').locator('input').fill('12,5');
+  await field(page, 'Seriennummer').locator(TEXT).fill("O'Neill 7");
+  await field(page, 'Leistung in kW').locator(TEXT).fill('12,5');
   await field(page, 'Wartungsvertrag').locator('textarea').fill('jährlich\nmit Filter');
   await field(page, 'Prüfpflichtig').locator('ion-toggle').click();
   await choose(page, 'Energieträger', 'Fernwärme');

@@ -93,6 +93,8 @@ export class PhoneFiles implements Files {
   async copy(from: string, to: string): Promise<void> {
     const outside = from.includes(':') && !from.startsWith(await dataFolder());
     const source = outside ? { path: from, directory: undefined } : await at(from);
+    // iOS takes an old file away before it looks for the new one
+    await Filesystem.stat(source);
     await Filesystem.copy(between(source, await at(to)));
     // the camera never tidies up after itself
     if (outside) await Filesystem.deleteFile({ path: from }).catch(() => undefined);
@@ -106,11 +108,15 @@ export class PhoneFiles implements Files {
   }
 
   async removeFile(path: string): Promise<void> {
+    // iOS would take a folder too, with all it holds
+    if (!(await this.entry(path)).isFile) throw new Error(`A folder, not a file: ${path}`);
     await Filesystem.deleteFile(await at(path));
   }
 
   async removeFolder(path: string): Promise<void> {
-    await Filesystem.rmdir({ ...(await at(path)), recursive: true });
+    const folder = await at(path);
+    if (!folder.path) throw new Error('The data folder itself stays');
+    await Filesystem.rmdir({ ...folder, recursive: true });
   }
 
   async url(path: string): Promise<string> {

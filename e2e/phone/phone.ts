@@ -1,0 +1,112 @@
+import { EventEmitter } from 'node:events';
+import { mkdtempSync, realpathSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import type { BrowserContext, Page } from 'playwright-core';
+
+import { Bridge } from './bridge';
+import type { PhoneKind, System } from './native';
+import { ORIGIN, startNetwork } from './network';
+import { type Air, beaconRanging, bluetooth } from './plugins/bluetooth';
+import { camera, scanner, type View } from './plugins/camera';
+import { files } from './plugins/files';
+import { sqlite } from './plugins/sqlite';
+import { preferences, secureStorage } from './plugins/stores';
+import { orientation, system } from './plugins/system';
+
+interface Settings {
+  readonly kind: PhoneKind;
+  /** The folder of the built app. */
+  readonly app: string;
+  readonly server: string;
+  readonly certificate: string;
+}
+
+const phones = new WeakMap<BrowserContext, Phone>();
+
+/** The phone that shows the page; nothing where a browser does. */
+export function phoneOf(page: Page): Phone | undefined {
+  return phones.get(page.context());
+}
+
+/**
+ * A new phone with the built app on it, for a browser window as its screen. What its plugins answer and
+ * refuse follows their own sources, so the app finds here what it finds on a real one.
+ */
+export class Phone {
+  readonly kind: PhoneKind;
+  /** What lies before the camera. */
+  readonly view: View = { pictures: [] };
+  readonly air: Air = { beacons: [] };
+  /** The app's entries in the system's settings. */
+  readonly entries = new Map<string, string>();
+  /** Tells "shown" with the address when another app is to show something. */
+  readonly others = new EventEmitter<{ shown: [address: string] }>();
+  /** What the plugins refused. */
+  readonly log: string[] = [];
+
+  readonly #folder = realpathSync(mkdtempSync(join(tmpdir(), 'tarvo-phone-')));
+  readonly #bridge: Bridge;
+  #turned = false;
+  #network?: Awaited<ReturnType<typeof startNetwork>>;
+
+  private constructor(kind: PhoneKind) {
+    this.kind = kind;
+    const own: System = {
+      kind,
+      folder: this.#folder,
+      report: (plugin, event, data) => this.#bridge.report(plugin, event, data),
+      webPath: (file) => `${ORIGIN}/_capacitor_file_${file}`,
+    };
+    const plugins = {
+      ...system(own, {
+        show: (address) => void this.others.emit('shown', address),
+        turned: () => this.#turned,
+      }),
+      BeaconRanging: beaconRanging(own, this.air),
+      BluetoothLe: bluetooth(own, this.air),
+      Camera: camera(own, this.view),
+      CapacitorBarcodeScanner: scanner(this.view),
+      CapacitorSQLite: sqlite(own),
+      Filesystem: files(own),
+      Preferences: preferences(this.entries),
+      SecureStorage: secureStorage(),
+    };
+    this.#bridge = new Bridge(plugins, (line) => this.log.push(line));
+  }
+
+  static async start({ kind, ...settings }: Settings): Promise<Phone> {
+    const phone = new Phone(kind);
+    phone.#network = await startNetwork({ kind, folder: phone.#folder, ...settings });
+    return phone;
+  }
+
+  get proxy(): string {
+    return this.#network!.proxy;
+  }
+
+  /** From now on the window is the phone's screen. */
+  async show(context: BrowserContext): Promise<void> {
+    phones.set(context, this);
+    await this.#bridge.open(context, this.kind);
+  }
+
+  /** Android's key or gesture; an iPhone has none. */
+  async goBack(page: Page): Promise<void> {
+    if (this.#bridge.report('App', 'backButton'))
+      await page.evaluate("Capacitor.triggerEvent('backbutton', 'document')");
+    else await page.goBack();
+  }
+
+  /** On its side, or back. */
+  turn(): void {
+    this.#turned = !this.#turned;
+    this.#bridge.report('ScreenOrientation', 'screenOrientationChange', orientation(this.#turned));
+  }
+
+  close(): void {
+    this.#network?.close();
+    rmSync(this.#folder, { recursive: true });
+  }
+}
