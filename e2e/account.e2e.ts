@@ -137,7 +137,7 @@ test('a login that has run out is renewed where it was missed', async ({ page, s
   expect(await page.locator('ion-alert').count()).toBe(0);
 });
 
-test('the device keeps its settings', async ({ page }) => {
+test('the device keeps its settings @phones', async ({ page }) => {
   await signedIn(page);
   await page.getByRole('slider', { name: 'Bilder Auflösung' }).press('ArrowLeft');
   await page.getByText('90%').waitFor();

@@ -42,7 +42,7 @@ async function doElement(page: Page): Promise<void> {
   await confirmed(page);
 }
 
-test('a task is done without a network, signed on a phone that turns, and sent', async ({
+test('a task is done without a network, signed on a phone that turns, and sent @phones', async ({
   page,
   server,
 }) => {

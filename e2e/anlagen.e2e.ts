@@ -40,7 +40,7 @@ async function find(page: Page, name: string): Promise<void> {
 }
 
 describe('without a network', () => {
-  test('an installation is made, labelled, photographed, found, changed and deleted', async ({
+  test('an installation is made, labelled, photographed, found, changed and deleted @phones', async ({
     page,
     server,
   }) => {

@@ -1,24 +1,17 @@
-import type { Page } from 'playwright-core';
-
-import { colleague } from './colleague';
 import { agree, signedIn } from './device';
+import { beaconsAround } from './hardware';
+import { agree, signedIn } from './device';
+import { beaconsAround } from './hardware';
 import { expect, test } from './setup';
 
 const BOILER = { uuid: 'C2A9F3D4-0B6E-4C1F-9D57-1E8B40A6F3C5', major: 10, minor: 1 };
 const GYM = { uuid: '0E5F7C22-9A41-4D38-B6C3-7F1D2E9084AB', major: 1, minor: 1 };
 const KITCHEN = { uuid: 'B7D1A0E4-52C8-4F0B-8E1D-93A64C2F7A10', major: 3, minor: 1 };
 
-/** From now on these beacons are around. */
-const around = (page: Page, ...beacons: (typeof GYM)[]) =>
-  page.evaluate((detail) => {
-    const sending = window as { beacons?: number };
-    clearInterval(sending.beacons);
-    const send = () => window.dispatchEvent(new CustomEvent('beacons', { detail }));
-    sending.beacons = window.setInterval(send, 1000);
-    send();
-  }, beacons);
+/** After this time without a sign a location counts as left; Android remembers its beacon for half of it. */
+const GONE = 23_000;
 
-test('shows what there is to do at the locations in range, and only there', async ({
+test('shows what there is to do at the locations in range, and only there @phones', async ({
   page,
   server,
 }) => {
@@ -32,11 +25,11 @@ test('shows what there is to do at the locations in range, and only there', asyn
   // its reply comes when the user has gone on to other locations
   server.fail('checkAKTstandort', { kind: 'slow', ms: 1000 });
   const asked = page.waitForRequest(/checkAKTstandort/);
-  await around(page, BOILER);
+  await beaconsAround(page, BOILER);
   await asked;
-  await around(page);
-  await page.clock.runFor(11_000);
-  await around(page, GYM, KITCHEN);
+  await beaconsAround(page);
+  await page.clock.runFor(GONE);
+  await beaconsAround(page, GYM, KITCHEN);
   await button(/Turnhalle/).waitFor();
   await button(/Küche/).waitFor();
   await page.waitForTimeout(1000);
@@ -64,8 +57,8 @@ test('shows what there is to do at the locations in range, and only there', asyn
   await button('nein').click();
   await page.getByText('Küche ansehen').waitFor();
 
-  await around(page);
-  await page.clock.runFor(11_000);
+  await beaconsAround(page);
+  await page.clock.runFor(GONE);
   await number.waitFor({ state: 'detached' });
   await page.getByText('keine Aktivitäten in diesem Bereich').waitFor();
 });

@@ -36,7 +36,7 @@ test('a photo goes into its folder, the queue and the count, and out again', asy
     {
       id: 1,
       fname,
-      oname: 'IMG_0001.JPG',
+      oname: expect.stringMatching(/^IMG_\w+\.jpg$/i),
       filepath: expect.stringMatching(`^file:///.*Tarvo/raeume/r64/${room.bildernamen}$`),
       pfad: 'Tarvo/raeume/r64',
       tp: 'raeume',

@@ -16,23 +16,20 @@ test('the camera reads a label, and the form shows its code', async ({ page }) =
 });
 
 // a phone has a scanner of its own
-test.skipIf(onPhone)(
-  'where no camera reads it, the code is typed; leaving does nothing',
-  async ({ page }) => {
-    await page.goto('/codes');
-    await page.getByText('Scan', { exact: true }).click();
-    await page.getByText('Die Kamera lässt sich nicht öffnen').waitFor();
-    await page.getByLabel('Code eingeben').fill(' A-17 ');
-    await page.keyboard.press('Enter');
-    await result(page).getByText('A-17').waitFor();
+test.skipIf(onPhone)('a code is typed where no camera reads it', async ({ page }) => {
+  await page.goto('/codes');
+  await page.getByText('Scan', { exact: true }).click();
+  await page.getByText('Die Kamera lässt sich nicht öffnen').waitFor();
+  await page.getByLabel('Code eingeben').fill(' A-17 ');
+  await page.keyboard.press('Enter');
+  await result(page).getByText('A-17').waitFor();
 
-    await showCode(page);
-    await page.getByText('Scan', { exact: true }).click();
-    await page.locator('video').waitFor();
-    await page.getByRole('button', { name: 'zurück' }).click();
-    await result(page).getByText('nothing').waitFor();
-  },
-);
+  await showCode(page);
+  await page.getByText('Scan', { exact: true }).click();
+  await page.locator('video').waitFor();
+  await page.getByRole('button', { name: 'zurück' }).click();
+  await result(page).getByText('nothing').waitFor();
+});
 
 test('a label goes to the printer piece by piece', async ({ page }) => {
   await page.goto('/codes');

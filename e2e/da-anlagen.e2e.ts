@@ -24,7 +24,7 @@ async function save(page: Page, said: string): Promise<void> {
   await page.getByText(said).waitFor();
 }
 
-test('an installation is captured with a new room and a component, copied and found again', async ({
+test('an installation is captured with a new room and a component, copied and found again @phones', async ({
   page,
   server,
 }) => {

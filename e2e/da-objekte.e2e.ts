@@ -40,7 +40,7 @@ const recorded = (objekt_id: number) => ({
   ],
 });
 
-test('an object is taken out, changed, sent and released', async ({ page, server }) => {
+test('an object is taken out, changed, sent and released @phones', async ({ page, server }) => {
   const [school, kita] = NAMES;
   const id = idOf(server, school);
   const call = await colleague(server);

@@ -1,10 +1,12 @@
 import type { BrowserContext, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
 
 import { type ServedPage, servePage } from '../scripts/bench/page.ts';
 import type { DbService } from '../src/app/services/db/db.service';
 import type { Pictures } from '../src/app/services/pictures/pictures.service';
-import { test } from './setup';
+import { onPhone, test } from './setup';
+
+beforeEach(({ skip }) => skip(onPhone, 'the database of a browser'));
 
 declare const db: DbService;
 declare const pictures: Pictures;

@@ -1,9 +1,11 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll } from 'vitest';
+import { afterAll, beforeAll, beforeEach } from 'vitest';
 
 import { type ServedPage, servePage } from '../scripts/bench/page.ts';
 import type { ALL_PIECES } from '../src/testing/unsent-work';
-import { expect, test } from './setup';
+import { expect, onPhone, test } from './setup';
+
+beforeEach(({ skip }) => skip(onPhone, 'the database of a browser'));
 
 declare const device: {
   signIn(url: string): Promise<void>;

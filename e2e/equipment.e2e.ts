@@ -16,7 +16,7 @@ async function back(page: Page): Promise<void> {
   await form(page).waitFor({ state: 'detached' });
 }
 
-test('equipment is made, labelled and photographed, another one taken over, and both go up', async ({
+test('equipment is made, labelled and photographed, another one taken over, and both go up @phones', async ({
   page,
   server,
 }) => {

@@ -36,7 +36,7 @@ const it = test.extend('tab', async ({ context }) => {
   return tab;
 });
 
-it('keeps photos through a move of their folder and a restart', async ({ tab }) => {
+it('keeps photos through a move of their folder and a restart @phones', async ({ tab }) => {
   const phone = phoneOf(tab);
   if (phone) phone.view.pictures = [Buffer.from('camera')];
   await tab.evaluate(async (onPhone) => {
@@ -75,7 +75,7 @@ it('keeps photos through a move of their folder and a restart', async ({ tab }) 
   });
 });
 
-it('refuses what would lose a file, and changes nothing', async ({ tab }) => {
+it('refuses what would lose a file, and changes nothing @phones', async ({ tab }) => {
   const outcome = await tab.evaluate(async () => {
     await files.createFolder('a');
     await files.createFolder('a/b');

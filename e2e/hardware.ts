@@ -109,7 +109,8 @@ export async function beaconsAround(page: Page, ...beacons: SentBeacon[]): Promi
   const phone = phoneOf(page);
   if (phone) {
     phone.air.beacons = beacons;
-    return;
+    // what was on its way before has arrived then
+    return page.evaluate(() => undefined);
   }
   await page.evaluate((detail) => {
     const sending = window as { beacons?: number };

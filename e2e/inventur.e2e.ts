@@ -27,73 +27,70 @@ async function takeOver(page: Page, inventory: string): Promise<void> {
   await page.locator('download-card').waitFor({ state: 'detached' });
 }
 
-// phones have no stand-in for the reader: its native part isn't here
-test.skipIf(onPhone)(
-  'a building is counted by tags, with a stray and a free tag, and goes up',
-  async ({ page, server }) => {
-    const [beamer, printer] = ['Beamer', 'Drucker'].map((name) => itemOf(server, name));
-    await useReader(page);
-    await takeOver(page, 'Inventur Grundschule');
-    await button(page, /^Inventur Grundschule/).click();
-    await choose(page, /^Gebäude/, 'Hauptgebäude');
-    await button(page, /^Start$/).click();
-    await holdNear(page, beamer.rfid!, printer.rfid!, 'E2FREI');
-    await expect.poll(() => counts(page)).toEqual(['11', '1', '10', '1', '1']);
+// a browser alone has a stand-in for the reader
+test.skipIf(onPhone)('a building is counted by tags, and goes up', async ({ page, server }) => {
+  const [beamer, printer] = ['Beamer', 'Drucker'].map((name) => itemOf(server, name));
+  await useReader(page);
+  await takeOver(page, 'Inventur Grundschule');
+  await button(page, /^Inventur Grundschule/).click();
+  await choose(page, /^Gebäude/, 'Hauptgebäude');
+  await button(page, /^Start$/).click();
+  await holdNear(page, beamer.rfid!, printer.rfid!, 'E2FREI');
+  await expect.poll(() => counts(page)).toEqual(['11', '1', '10', '1', '1']);
 
-    await button(page, 'Equipment bearbeiten: Whiteboard ohne Etikett und Tag').click();
-    await button(page, /^RFID/).click();
-    await page.getByText('E2FREI').click();
-    await button(page, 'speichern').last().click();
-    await page.getByText('wurde aktualisiert').waitFor();
-    await back(page);
-    await expect.poll(() => counts(page)).toEqual(['11', '2', '9', '0', '1']);
+  await button(page, 'Equipment bearbeiten: Whiteboard ohne Etikett und Tag').click();
+  await button(page, /^RFID/).click();
+  await page.getByText('E2FREI').click();
+  await button(page, 'speichern').last().click();
+  await page.getByText('wurde aktualisiert').waitFor();
+  await back(page);
+  await expect.poll(() => counts(page)).toEqual(['11', '2', '9', '0', '1']);
 
-    await button(page, /weitere/i).click();
-    await page.getByText('Drucker').click();
-    await choose(page, /^Objekt/, 'Grundschule Lindenstraße');
-    await choose(page, /^Gebäude/, 'Hauptgebäude');
-    await button(page, 'speichern').last().click();
-    await page.getByText('wurde aktualisiert').waitFor();
-    await back(page);
-    await expect.poll(() => counts(page)).toEqual(['12', '3', '9', '0', '0']);
+  await button(page, /weitere/i).click();
+  await page.getByText('Drucker').click();
+  await choose(page, /^Objekt/, 'Grundschule Lindenstraße');
+  await choose(page, /^Gebäude/, 'Hauptgebäude');
+  await button(page, 'speichern').last().click();
+  await page.getByText('wurde aktualisiert').waitFor();
+  await back(page);
+  await expect.poll(() => counts(page)).toEqual(['12', '3', '9', '0', '0']);
 
-    // a reader in a corridor hears hundreds: a phone draws only those in view
-    await holdNear(page, ...Array.from({ length: 200 }, (_, i) => `E2${i}`));
-    await expect.poll(() => counts(page), { timeout: 5000 }).toEqual(['12', '3', '9', '200', '0']);
-    await button(page, /unzugeordnet/i).click();
-    await page.getByText('E20', { exact: true }).waitFor();
-    expect(await page.locator('app-popoverliste ion-item').count()).toBeLessThan(50);
-    await button(page, 'schließen').click();
+  // a reader in a corridor hears hundreds: a phone draws only those in view
+  await holdNear(page, ...Array.from({ length: 200 }, (_, i) => `E2${i}`));
+  await expect.poll(() => counts(page), { timeout: 5000 }).toEqual(['12', '3', '9', '200', '0']);
+  await button(page, /unzugeordnet/i).click();
+  await page.getByText('E20', { exact: true }).waitFor();
+  expect(await page.locator('app-popoverliste ion-item').count()).toBeLessThan(50);
+  await button(page, 'schließen').click();
 
-    // another place: what was marked is for this one
-    await button(page, /^Stopp$/).click();
-    await choose(page, /^Gebäude/, 'Turnhalle');
-    await page.locator('ion-alert').waitFor();
-    await page.keyboard.press('Escape');
-    await choose(page, 'Gebäude: Hauptgebäude', 'Turnhalle');
-    await agree(page, 'Möchten Sie die Änderungen speichern?');
-    await page.getByText('tippen Sie auf „Start“').waitFor();
-    await back(page);
-    await button(page, /^Übersicht/).click();
-    await page.locator('.gebaeude', { hasText: 'Hauptgebäude' }).getByText('3/12').waitFor();
-    await back(page);
+  // another place: what was marked is for this one
+  await button(page, /^Stopp$/).click();
+  await choose(page, /^Gebäude/, 'Turnhalle');
+  await page.locator('ion-alert').waitFor();
+  await page.keyboard.press('Escape');
+  await choose(page, 'Gebäude: Hauptgebäude', 'Turnhalle');
+  await agree(page, 'Möchten Sie die Änderungen speichern?');
+  await page.getByText('tippen Sie auf „Start“').waitFor();
+  await back(page);
+  await button(page, /^Übersicht/).click();
+  await page.locator('.gebaeude', { hasText: 'Hauptgebäude' }).getByText('3/12').waitFor();
+  await back(page);
 
-    await page.getByRole('checkbox', { name: 'Inventur Grundschule' }).click();
-    await button(page, 'Hochladen (1)').click();
-    await agree(page, 'Möchten Sie die Inventur hochladen?');
-    await agree(page, '1 Eintrag ist hochgeladen.');
-    await page.getByText('keine Inventur vorhanden').waitFor();
-    const board = itemOf(server, 'Whiteboard ohne Etikett und Tag');
-    expect([board.rfid, itemOf(server, 'Drucker').objekt_id]).toEqual(['E2FREI', 1]);
-    const found = server
-      .rows('vrk_equipment_inventur_detail')
-      .filter(({ objekt_id, vorhanden }) => objekt_id === 1 && vorhanden)
-      .map(({ equipment_id }) => equipment_id);
-    expect(found).toEqual(expect.arrayContaining([beamer.id, board.id, printer.id]));
-  },
-);
+  await page.getByRole('checkbox', { name: 'Inventur Grundschule' }).click();
+  await button(page, 'Hochladen (1)').click();
+  await agree(page, 'Möchten Sie die Inventur hochladen?');
+  await agree(page, '1 Eintrag ist hochgeladen.');
+  await page.getByText('keine Inventur vorhanden').waitFor();
+  const board = itemOf(server, 'Whiteboard ohne Etikett und Tag');
+  expect([board.rfid, itemOf(server, 'Drucker').objekt_id]).toEqual(['E2FREI', 1]);
+  const found = server
+    .rows('vrk_equipment_inventur_detail')
+    .filter(({ objekt_id, vorhanden }) => objekt_id === 1 && vorhanden)
+    .map(({ equipment_id }) => equipment_id);
+  expect(found).toEqual(expect.arrayContaining([beamer.id, board.id, printer.id]));
+});
 
-test('without a reader items are ticked; an inventory is deleted once its lock has ended', async ({
+test('without a reader items are ticked; an inventory is deleted once its lock has ended @phones', async ({
   page,
   server,
 }) => {

@@ -3,10 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
-import { inject } from 'vitest';
+import { beforeEach, inject } from 'vitest';
 
 import { addRows, agree, openModule } from './device';
-import { expect, test as base } from './setup';
+import { expect, onPhone, test as base } from './setup';
+
+beforeEach(({ skip }) => skip(onPhone, 'a browser is killed'));
 
 /** Opens the app in a browser of its own, whose profile outlives it. */
 const test = base.extend('start', async ({ server }, { onCleanup }) => {

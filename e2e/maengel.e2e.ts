@@ -18,7 +18,7 @@ async function addDefect(page: Page, text: string): Promise<void> {
   await page.getByText('Der neue Mangel wurde angelegt!').waitFor();
 }
 
-test('defects of an installation are recorded, sent, found again and taken over', async ({
+test('defects of an installation are recorded, sent, found again and taken over @phones', async ({
   page,
   server,
 }) => {

@@ -15,7 +15,7 @@ async function create(page: Page, beschreibung: string): Promise<void> {
   await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
 }
 
-test('a standard measure for a room goes up with its photo, is found and taken over', async ({
+test('a standard measure for a room goes up with its photo, is found and taken over @phones', async ({
   page,
   server,
 }) => {

@@ -4,12 +4,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 import type { Page } from 'playwright-core';
-import { inject } from 'vitest';
+import { beforeEach, inject } from 'vitest';
 
 import { startServer } from '../server/server.ts';
 import { agree, choose, signedIn } from './device';
 import { showCode } from './hardware';
-import { expect, test } from './setup';
+import { expect, onPhone, test } from './setup';
+
+beforeEach(({ skip }) => skip(onPhone, 'a phone has the app on it'));
 
 test.override({ keepsApp: true });
 

@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 import { build } from 'esbuild';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
 
 import type { Camera } from '../src/app/platform/camera';
 import type { FileOpener } from '../src/app/platform/file-opener';
@@ -15,6 +15,8 @@ import type { Files } from '../src/app/platform/files';
 import type { fileForm as FileForm, Http } from '../src/app/platform/http';
 import type { Store } from '../src/app/platform/store';
 import { onPhone, test } from './setup';
+
+beforeEach(({ skip }) => skip(onPhone, 'the services as browsers have them'));
 
 declare const camera: Camera;
 declare const files: Files;
@@ -111,122 +113,110 @@ const it = test.extend('tab', async ({ browser }, { onCleanup }) => {
   return tab;
 });
 
-it.skipIf(onPhone)(
-  'keeps the login token through a restart, unreadable in the stored texts',
-  async ({ tab }) => {
-    const stored = await tab.evaluate(async () => {
-      void store.set('token', 'old');
-      await Promise.all([store.set('token', 'secret-token'), store.set('usr', 'demo')]);
-      return JSON.stringify(localStorage);
-    });
-    expect(stored).toContain('demo');
-    expect(stored).not.toContain('secret');
+it('keeps the login token through a restart, unreadable in the stored texts', async ({ tab }) => {
+  const stored = await tab.evaluate(async () => {
+    void store.set('token', 'old');
+    await Promise.all([store.set('token', 'secret-token'), store.set('usr', 'demo')]);
+    return JSON.stringify(localStorage);
+  });
+  expect(stored).toContain('demo');
+  expect(stored).not.toContain('secret');
 
-    const other = await tab.context().newPage();
-    await start(other);
-    await other.waitForFunction(() => store.get('token') === 'secret-token');
-    await tab.evaluate(() => store.set('token', 'newer'));
-    await other.waitForFunction(() => store.get('token') === 'newer');
-    await tab.evaluate(() => store.remove('token'));
-    await other.waitForFunction(() => store.get('token') === null && store.get('usr') === 'demo');
-  },
-);
+  const other = await tab.context().newPage();
+  await start(other);
+  await other.waitForFunction(() => store.get('token') === 'secret-token');
+  await tab.evaluate(() => store.set('token', 'newer'));
+  await other.waitForFunction(() => store.get('token') === 'newer');
+  await tab.evaluate(() => store.remove('token'));
+  await other.waitForFunction(() => store.get('token') === null && store.get('usr') === 'demo');
+});
 
-it.skipIf(onPhone)(
-  'ends every call, and tells what went wrong without the address',
-  async ({ tab }) => {
-    const outcome = await tab.evaluate(async (letters) => {
-      const address = (path: string) => `${location.origin}${path}?token=secret`;
-      const ended = (call: Promise<unknown>) =>
-        call.then(
-          (reply) => ({ reply }),
-          (error) => ({ ...error, text: String(error) + error.stack.includes('secret') }),
-        );
-      const get = (path: string) => ended(http.json(address(path), { patience: 1500 }));
-      const sent: number[] = [];
-      const body = fileForm(new Blob([letters], { type: 'image/jpeg' }), 'bild.jpg');
-      const calls = {
-        good: get('/good'),
-        slow: get('/slow'),
-        wifi: get('/wifi'),
-        refused: get('/refused'),
-        silent: get('/silent'),
-        half: get('/half'),
-        cut: get('/cut'),
-        unreachable: ended(http.json('http://localhost:1/?token=secret')),
-        aborted: ended(http.json(address('/silent'), { signal: AbortSignal.timeout(50) })),
-        form: ended(http.json(address('/form'), { body, onSent: (percent) => sent.push(percent) })),
-      };
-      const replies = await Promise.all(Object.values(calls));
-      return {
-        ...Object.fromEntries(Object.keys(calls).map((name, i) => [name, replies[i]])),
-        sent,
-      };
-    }, LETTERS);
-    const failure = (kind: string, more = {}) =>
-      expect.objectContaining({ kind, text: `HttpError: HTTP: ${kind}false`, ...more });
-    expect(outcome).toEqual({
-      good: { reply: { verified: 'ok' } },
-      slow: { reply: 'slow' },
-      wifi: failure('notJson'),
-      refused: failure('status', { text: 'HttpError: HTTP 500false', serverMessage: 'Wartung' }),
-      silent: failure('stalled'),
-      half: failure('stalled'),
-      cut: failure('offline'),
-      unreachable: failure('offline'),
-      aborted: failure('aborted'),
-      form: {
-        reply: expect.stringMatching(/name="file"; filename="bild.jpg"[^]*octet-stream\s+400000\s/),
-      },
-      sent: expect.arrayContaining([100]),
-    });
-  },
-);
-
-it.skipIf(onPhone)(
-  'takes pictures over in their order, small enough, and tells of those it left out',
-  async ({ tab, browser }) => {
-    const picture = async (name: string, width: number, height: number) => {
-      const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
-      const drawn = await browser.newPage({ viewport: { width, height } });
-      await drawn.setContent(svg);
-      const buffer = await drawn.screenshot();
-      await drawn.close();
-      return { name, mimeType: 'image/png', buffer };
+it('ends every call, and tells what went wrong without the address', async ({ tab }) => {
+  const outcome = await tab.evaluate(async (letters) => {
+    const address = (path: string) => `${location.origin}${path}?token=secret`;
+    const ended = (call: Promise<unknown>) =>
+      call.then(
+        (reply) => ({ reply }),
+        (error) => ({ ...error, text: String(error) + error.stack.includes('secret') }),
+      );
+    const get = (path: string) => ended(http.json(address(path), { patience: 1500 }));
+    const sent: number[] = [];
+    const body = fileForm(new Blob([letters], { type: 'image/jpeg' }), 'bild.jpg');
+    const calls = {
+      good: get('/good'),
+      slow: get('/slow'),
+      wifi: get('/wifi'),
+      refused: get('/refused'),
+      silent: get('/silent'),
+      half: get('/half'),
+      cut: get('/cut'),
+      unreachable: ended(http.json('http://localhost:1/?token=secret')),
+      aborted: ended(http.json(address('/silent'), { signal: AbortSignal.timeout(50) })),
+      form: ended(http.json(address('/form'), { body, onSent: (percent) => sent.push(percent) })),
     };
-    const broken = { name: '2.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('no picture') };
-    const chosen = [await picture('1', 1600, 400), broken, await picture('3', 90, 120)];
-    tab.on('filechooser', (chooser) => chooser.setFiles([...chosen, broken]));
-    const picked = await tab.evaluate(async () => {
-      const { pictures, leftOut } = await camera.pick(3);
-      const sizes = [];
-      for (const picture of pictures) {
-        const { width, height } = await createImageBitmap(picture);
-        sizes.push([picture.type, width, height]);
-      }
-      return { sizes, leftOut };
-    });
-    expect(picked).toEqual({
-      sizes: [
-        ['image/jpeg', 800, 200],
-        ['image/jpeg', 90, 120],
-      ],
-      leftOut: 2,
-    });
-  },
-);
+    const replies = await Promise.all(Object.values(calls));
+    return { ...Object.fromEntries(Object.keys(calls).map((name, i) => [name, replies[i]])), sent };
+  }, LETTERS);
+  const failure = (kind: string, more = {}) =>
+    expect.objectContaining({ kind, text: `HttpError: HTTP: ${kind}false`, ...more });
+  expect(outcome).toEqual({
+    good: { reply: { verified: 'ok' } },
+    slow: { reply: 'slow' },
+    wifi: failure('notJson'),
+    refused: failure('status', { text: 'HttpError: HTTP 500false', serverMessage: 'Wartung' }),
+    silent: failure('stalled'),
+    half: failure('stalled'),
+    cut: failure('offline'),
+    unreachable: failure('offline'),
+    aborted: failure('aborted'),
+    form: {
+      reply: expect.stringMatching(/name="file"; filename="bild.jpg"[^]*octet-stream\s+400000\s/),
+    },
+    sent: expect.arrayContaining([100]),
+  });
+});
 
-it.skipIf(onPhone)(
-  'shows harmless files and hands over all others as downloads',
-  async ({ tab }) => {
-    const open = (type: string) =>
-      tab.evaluate(async (type) => {
-        await files.write('plan.x', '<svg xmlns="http://www.w3.org/2000/svg" />');
-        await opener.open('plan.x', type);
-      }, type);
-    const [shown] = await Promise.all([tab.waitForEvent('popup'), open('image/png')]);
-    expect(shown.url()).toMatch(/^blob:/);
-    const [loaded] = await Promise.all([tab.waitForEvent('download'), open('image/svg+xml')]);
-    expect(loaded.suggestedFilename()).toBe('plan.x');
-  },
-);
+it('takes pictures over in their order, small enough, and tells of those it left out', async ({
+  tab,
+  browser,
+}) => {
+  const picture = async (name: string, width: number, height: number) => {
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
+    const drawn = await browser.newPage({ viewport: { width, height } });
+    await drawn.setContent(svg);
+    const buffer = await drawn.screenshot();
+    await drawn.close();
+    return { name, mimeType: 'image/png', buffer };
+  };
+  const broken = { name: '2.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('no picture') };
+  const chosen = [await picture('1', 1600, 400), broken, await picture('3', 90, 120)];
+  tab.on('filechooser', (chooser) => chooser.setFiles([...chosen, broken]));
+  const picked = await tab.evaluate(async () => {
+    const { pictures, leftOut } = await camera.pick(3);
+    const sizes = [];
+    for (const picture of pictures) {
+      const { width, height } = await createImageBitmap(picture);
+      sizes.push([picture.type, width, height]);
+    }
+    return { sizes, leftOut };
+  });
+  expect(picked).toEqual({
+    sizes: [
+      ['image/jpeg', 800, 200],
+      ['image/jpeg', 90, 120],
+    ],
+    leftOut: 2,
+  });
+});
+
+it('shows harmless files and hands over all others as downloads', async ({ tab }) => {
+  const open = (type: string) =>
+    tab.evaluate(async (type) => {
+      await files.write('plan.x', '<svg xmlns="http://www.w3.org/2000/svg" />');
+      await opener.open('plan.x', type);
+    }, type);
+  const [shown] = await Promise.all([tab.waitForEvent('popup'), open('image/png')]);
+  expect(shown.url()).toMatch(/^blob:/);
+  const [loaded] = await Promise.all([tab.waitForEvent('download'), open('image/svg+xml')]);
+  expect(loaded.suggestedFilename()).toBe('plan.x');
+});

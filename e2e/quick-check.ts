@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 import type { TrialServer } from '../server/server.ts';
 import type { Row } from '../src/app/services/db/schema';
-import { addRows, openModule, store } from './device';
+import { addRows, openModule } from './device';
 
 /** Opens the evaluation of a quick check of rooms that the device holds. */
 export async function openQuickCheck(

@@ -7,7 +7,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const row = (page: Page, text: string) =>
   page.locator('list-card entry-row').filter({ hasText: text });
 
-test('a quick check is made with a random sample, goes up, is found and taken over', async ({
+test('a quick check is made with a random sample, goes up, is found and taken over @phones', async ({
   page,
   server,
 }) => {

@@ -16,7 +16,7 @@ async function create(page: Page, what: 'Gebäude' | 'Etage', name: string): Pro
   await agree(page, `${what} anlegen`);
 }
 
-test('a room is made in a new building, labelled, photographed and sent', async ({
+test('a room is made in a new building, labelled, photographed and sent @phones', async ({
   page,
   server,
 }) => {

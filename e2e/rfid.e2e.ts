@@ -1,6 +1,10 @@
+import { beforeEach } from 'vitest';
+
 import { openModule } from './device';
 import { holdNear, useReader } from './hardware';
-import { expect, test } from './setup';
+import { expect, onPhone, test } from './setup';
+
+beforeEach(({ skip }) => skip(onPhone, 'the reader stands in for browsers alone'));
 
 test('equipment is found by its tag, and a new item gets a free one', async ({ page, server }) => {
   const beamer = server.rows('vrk_equipment').find((row) => row.bezeichnung === 'Beamer')!;

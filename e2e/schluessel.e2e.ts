@@ -23,7 +23,7 @@ async function sign(page: Page, name: string): Promise<void> {
   await page.getByAltText(`Unterschrift von ${name}`).waitFor();
 }
 
-test('a key is given out with both signatures, also after a refusal and a lost answer', async ({
+test('a key is given out with both signatures, also after a refusal and a lost answer @phones', async ({
   page,
   server,
 }) => {

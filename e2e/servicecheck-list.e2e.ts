@@ -7,7 +7,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const rows = (page: Page, ...texts: string[]) =>
   texts.reduce((found, hasText) => found.filter({ hasText }), page.locator('list-card entry-row'));
 
-test('a service check is made with all its parts, which open, are ticked together and deleted', async ({
+test('a service check is made with all its parts, which open, are ticked together and deleted @phones', async ({
   page,
 }) => {
   await openModule(page, 'QsListePage');

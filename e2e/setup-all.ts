@@ -23,12 +23,13 @@ declare module 'vitest' {
 }
 
 /** Once before all browser tests. TARVO_APP names a folder of your own for the built app. */
-export default async function setup({ provide }: TestProject): Promise<void> {
+export default async function setup({ provide, vitest }: TestProject): Promise<void> {
   const app = resolve(process.env['TARVO_APP'] ?? join(import.meta.dirname, '../dist/app'));
   provide('chromium', needChromium());
   provide('certificate', await getCertificate(join(import.meta.dirname, '../node_modules/.vite')));
   provide('app', app);
   provide('gallery', `${app}-gallery`);
   await Promise.all([buildApp(app), buildApp(`${app}-gallery`, 'gallery')]);
-  rmSync(join(import.meta.dirname, 'failures'), { recursive: true, force: true });
+  for (const { name } of vitest.projects)
+    rmSync(join(import.meta.dirname, 'failures', name), { recursive: true, force: true });
 }

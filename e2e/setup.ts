@@ -14,7 +14,7 @@ const SIZES = {
   phone: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true },
   tablet: { viewport: { width: 1180, height: 820 }, hasTouch: true, isMobile: true },
 };
-const FAILURES = join(import.meta.dirname, 'failures');
+const FAILURES = join(import.meta.dirname, 'failures', inject('device'));
 
 /**
  * A browser test. `page` is a fresh device that has the started app open, `server` the account's
@@ -89,7 +89,7 @@ export const test = base
     return page;
   });
 
-/** Then `test.skipIf(onPhone)` leaves out what only a browser has: tabs, its history, its stores. */
+/** For tests of what only a browser has. */
 export const onPhone = inject('device') !== 'browser';
 
 function keepLog(page: Page): string[] {

@@ -48,7 +48,10 @@ test('a fault is recorded on an element, found, changed and deleted without a ne
   await expect.poll(() => titles(page)).toEqual(['Haustür klemmt']);
 });
 
-test('what the server did not confirm stays, ticked for the next try', async ({ page, server }) => {
+test('what the server did not confirm stays, ticked for the next try @phones', async ({
+  page,
+  server,
+}) => {
   await openModule(page, 'MstStoPage');
   await button(page, 'Anlegen').waitFor();
   const faults = ['Riss', 'Leck', 'Lärm'].map((beschreibung, i) => ({

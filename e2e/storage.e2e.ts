@@ -3,10 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 import { chromium } from 'playwright-core';
-import { inject } from 'vitest';
+import { beforeEach, inject } from 'vitest';
 
 import { agree, openModule, signedIn } from './device';
-import { expect, test } from './setup';
+import { expect, onPhone, test } from './setup';
+
+beforeEach(({ skip }) => skip(onPhone, 'a browser may clear or refuse its storage'));
 
 test('with a full storage the app starts, and an upload makes room', async ({ page, server }) => {
   await openModule(page, 'RListePage');

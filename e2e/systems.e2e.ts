@@ -1,4 +1,8 @@
-import { expect, test } from './setup';
+import { beforeEach } from 'vitest';
+
+import { expect, onPhone, test } from './setup';
+
+beforeEach(({ skip }) => skip(onPhone, 'a server shows the page'));
 
 test('an old browser says that it must be updated, and starts nothing', async ({
   browser,

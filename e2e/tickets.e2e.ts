@@ -7,7 +7,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const back = (page: Page) => button(page, 'zurück').last().click();
 const closed = (page: Page) => page.locator('ion-modal').waitFor({ state: 'detached' });
 
-test('a ticket goes to the server and comes back, and people write about it', async ({
+test('a ticket goes to the server and comes back, and people write about it @phones', async ({
   page,
   server,
 }) => {

@@ -39,7 +39,7 @@ async function read(page: Page, value: string): Promise<void> {
   await button(page, 'speichern').click();
 }
 
-test('readings are made offline and go up; a meter that is not confirmed stays', async ({
+test('readings are made offline and go up; a meter that is not confirmed stays @phones', async ({
   page,
   server,
 }) => {

@@ -11,7 +11,7 @@ const rate = (page: Page, nr: number, answer: string) =>
 const marker = (page: Page, name: string, colour: string) =>
   page.locator(`tree-menu .row:has-text("${name}") .marker.${colour}`).waitFor();
 
-test('rooms are rated category by category, and what is found there is counted', async ({
+test('rooms are rated category by category, and what is found there is counted @phones', async ({
   page,
   server,
 }) => {

@@ -2,15 +2,25 @@ import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { parseArgs } from 'node:util';
 
 import { giveUp } from './give-up.ts';
 
 /**
  * `npm test` runs all kinds of tests, also after one has failed, and adds up their results;
- * `npm test unit server` runs the named kinds.
+ * `npm test unit server` runs the named kinds. On phones it takes the main roads alone;
+ * `npm test phone` runs all browser tests there, and `npm test phone -- --ios` on one of the two.
  */
 const folder = mkdtempSync(join(tmpdir(), 'tarvo-test-'));
 const report = join(folder, 'report');
+const BROWSER = [
+  'node_modules/vitest/vitest.mjs',
+  'run',
+  '--root=e2e',
+  '--reporter=default',
+  '--reporter=json',
+  `--outputFile=${report}`,
+];
 const KINDS: Readonly<Record<string, string[]>> = {
   unit: [
     'node_modules/@angular/cli/bin/ng.js',
@@ -30,34 +40,41 @@ const KINDS: Readonly<Record<string, string[]>> = {
     'server/**/*.test.ts',
     'scripts/**/*.test.ts',
   ],
-  e2e: [
-    'node_modules/vitest/vitest.mjs',
-    'run',
-    '--root=e2e',
-    '--reporter=default',
-    '--reporter=json',
-    `--outputFile=${report}`,
-  ],
+  e2e: BROWSER,
+  phone: BROWSER,
 };
 
-const wanted = process.argv.slice(2);
+const { positionals: wanted, values: chosen } = parseArgs({
+  allowPositionals: true,
+  options: { ios: { type: 'boolean' }, android: { type: 'boolean' } },
+});
 const unknown = wanted.filter((kind) => !(kind in KINDS));
 if (unknown.length)
   giveUp(`No such tests: ${unknown.join(', ')}. There are: ${Object.keys(KINDS).join(', ')}.`);
+const phones = Object.keys(chosen).join() || 'ios,android';
 
 let passed = 0;
 let failed = 0;
 for (const kind of wanted.length ? wanted : Object.keys(KINDS)) {
-  console.log(`\n== ${kind} tests`);
-  rmSync(report, { force: true });
-  const { status } = spawnSync(process.execPath, KINDS[kind]!, { stdio: 'inherit' });
-  passed += count(/"numPassedTests":(\d+)|^# pass (\d+)/m);
-  // A run that ends badly without naming a test counts as one.
-  failed += count(/"numFailedTests":(\d+)|^# fail (\d+)/m) || (status === 0 ? 0 : 1);
+  if (kind !== 'phone') run(kind, KINDS[kind]!);
+  else
+    run(kind, [...BROWSER, ...(wanted.length ? [] : ['--testNamePattern=@phones'])], {
+      DEVICES: phones,
+    });
 }
 rmSync(folder, { recursive: true });
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exit(failed ? 1 : 0);
+
+function run(name: string, args: readonly string[], settings = {}): void {
+  console.log(`\n== ${name} tests`);
+  rmSync(report, { force: true });
+  const env = { ...process.env, ...settings };
+  const { status } = spawnSync(process.execPath, args, { stdio: 'inherit', env });
+  passed += count(/"numPassedTests":(\d+)|^# pass (\d+)/m);
+  // A run that ends badly without naming a test counts as one.
+  failed += count(/"numFailedTests":(\d+)|^# fail (\d+)/m) || (status === 0 ? 0 : 1);
+}
 
 function count(pattern: RegExp): number {
   try {

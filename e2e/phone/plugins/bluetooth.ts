@@ -74,6 +74,8 @@ export function beaconRanging({ report }: System, air: Air): Methods {
       ranged.set(uuid, setInterval(tell, 1000).unref());
     },
     stopRanging: ({ uuid }: SentBeacon) => clearInterval(ranged.get(uuid)),
+    stayAwake: () => undefined,
+    letSleep: () => undefined,
   };
 }
 

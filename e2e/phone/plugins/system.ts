@@ -49,6 +49,7 @@ export function system({ kind }: System, around: Around): Record<string, Methods
         if (sounds.has(assetId)) throw new Refusal('Audio Asset already exists');
         sounds.add(assetId);
       },
+      unload: ({ assetId }: { assetId: string }) => void sounds.delete(assetId),
       play: ({ assetId }: { assetId: string }) => {
         if (!sounds.has(assetId)) throw new Refusal('Asset is not loaded');
       },
