@@ -37,6 +37,8 @@ export class Bridge {
   #page?: Page;
   /** Calls that wait for events. */
   #listeners: Call[] = [];
+  /** Events that wait for the next page. */
+  #later: { plugin: string; event: string; data: object }[] = [];
 
   constructor(plugins: Readonly<Record<string, Methods>>, log: (line: string) => void) {
     this.#plugins = plugins;
@@ -75,10 +77,19 @@ export class Bridge {
     return heard.length > 0;
   }
 
+  reportLater(plugin: string, event: string, data: object): void {
+    this.#later.push({ plugin, event, data });
+  }
+
   async #answer(call: Call): Promise<string | undefined> {
     const { callbackId, pluginId, methodName, options } = call;
     if (methodName === 'addListener') {
       this.#listeners.push(call);
+      const due = this.#later.filter(
+        ({ plugin, event }) => plugin === pluginId && event === options.eventName,
+      );
+      this.#later = this.#later.filter((one) => !due.includes(one));
+      for (const { plugin, event, data } of due) this.report(plugin, event, data);
       return undefined;
     }
     if (methodName === 'removeListener') {
@@ -89,7 +100,11 @@ export class Bridge {
     try {
       const method = this.#plugins[pluginId]?.[methodName];
       if (!method) throw new Error('e2e/phone/plugins lacks it');
-      return JSON.stringify({ ...reply, success: true, data: method(options as never) ?? {} });
+      return JSON.stringify({
+        ...reply,
+        success: true,
+        data: (await method(options as never)) ?? {},
+      });
     } catch (error) {
       const { message, code } = error as Error & { code?: string };
       this.#log(`${pluginId}.${methodName} ${JSON.stringify(options).slice(0, 300)}: ${message}`);

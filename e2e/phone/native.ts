@@ -10,6 +10,8 @@ export interface System {
   readonly folder: string;
   /** Tells the page what one of its listeners waits for; false where nobody listens. */
   report(plugin: string, event: string, data?: object): boolean;
+  /** Tells the page that the app shows when it has started anew. */
+  reportLater(plugin: string, event: string, data: object): void;
   /** The address from which the page can load a file of the phone. */
   webPath(file: string): string;
 }

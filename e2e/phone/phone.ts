@@ -57,6 +57,7 @@ export class Phone {
       kind,
       folder: this.#folder,
       report: (plugin, event, data) => this.#bridge.report(plugin, event, data),
+      reportLater: (plugin, event, data) => this.#bridge.reportLater(plugin, event, data),
       webPath: (file) => `${ORIGIN}/_capacitor_file_${file}`,
     };
     const plugins = {

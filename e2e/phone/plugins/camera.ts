@@ -9,9 +9,11 @@ export interface View {
   /** JPEGs: the next photo, or what is chosen in the gallery. */
   pictures: readonly Buffer[];
   code?: string;
+  /** The memory is short: Android ends the app while its camera is open. */
+  endsApp?: boolean;
 }
 
-export function camera({ kind, folder, webPath }: System, view: View): Methods {
+export function camera({ kind, folder, webPath, reportLater }: System, view: View): Methods {
   let count = 0;
   /** The plugins leave their files to the app. */
   const put = (place: string, picture: Buffer) => {
@@ -27,7 +29,11 @@ export function camera({ kind, folder, webPath }: System, view: View): Methods {
       const [picture] = view.pictures;
       if (!picture) throw new Refusal('User cancelled photos app');
       const { uri: path, ...photo } = put('external/files/Pictures', picture);
-      return { ...photo, path, format: 'jpeg', exif: {}, saved: true };
+      const data = { ...photo, path, format: 'jpeg', exif: {}, saved: true };
+      if (!view.endsApp) return data;
+      const taken = { pluginId: 'Camera', methodName: 'getPhoto', success: true, data };
+      reportLater('App', 'appRestoredResult', taken);
+      return new Promise(() => undefined);
     },
     takePhoto: () => {
       const [picture] = view.pictures;
