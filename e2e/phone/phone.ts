@@ -46,25 +46,38 @@ export class Phone {
   /** What the plugins refused. */
   readonly log: string[] = [];
 
-  readonly #folder = realpathSync(mkdtempSync(join(tmpdir(), 'tarvo-phone-')));
+  /** The proxy that its window needs. */
+  readonly proxy: string;
   readonly #bridge: Bridge;
+  readonly #close: () => void;
   #turned = false;
-  #network?: Awaited<ReturnType<typeof startNetwork>>;
 
-  private constructor(kind: PhoneKind) {
+  static async start({ kind, ...settings }: Settings): Promise<Phone> {
+    const folder = realpathSync(mkdtempSync(join(tmpdir(), 'tarvo-phone-')));
+    const { proxy, close } = await startNetwork({ kind, folder, ...settings });
+    return new Phone(kind, folder, proxy, () => {
+      close();
+      rmSync(folder, { recursive: true });
+    });
+  }
+
+  private constructor(kind: PhoneKind, folder: string, proxy: string, close: () => void) {
     this.kind = kind;
+    this.proxy = proxy;
+    this.#close = close;
     const own: System = {
       kind,
-      folder: this.#folder,
+      folder,
       report: (plugin, event, data) => this.#bridge.report(plugin, event, data),
       reportLater: (plugin, event, data) => this.#bridge.reportLater(plugin, event, data),
       webPath: (file) => `${ORIGIN}/_capacitor_file_${file}`,
     };
+    const around = {
+      show: (address: string) => void this.others.emit('shown', address),
+      turned: () => this.#turned,
+    };
     const plugins = {
-      ...system(own, {
-        show: (address) => void this.others.emit('shown', address),
-        turned: () => this.#turned,
-      }),
+      ...system(own, around),
       BeaconRanging: beaconRanging(own, this.air),
       BluetoothLe: bluetooth(own, this.air),
       Camera: camera(own, this.view),
@@ -75,16 +88,6 @@ export class Phone {
       SecureStorage: secureStorage(),
     };
     this.#bridge = new Bridge(plugins, (line) => this.log.push(line));
-  }
-
-  static async start({ kind, ...settings }: Settings): Promise<Phone> {
-    const phone = new Phone(kind);
-    phone.#network = await startNetwork({ kind, folder: phone.#folder, ...settings });
-    return phone;
-  }
-
-  get proxy(): string {
-    return this.#network!.proxy;
   }
 
   /** From now on the window is the phone's screen. */
@@ -107,7 +110,6 @@ export class Phone {
   }
 
   close(): void {
-    this.#network?.close();
-    rmSync(this.#folder, { recursive: true });
+    this.#close();
   }
 }
