@@ -128,7 +128,10 @@ export async function turn(page: Page): Promise<void> {
   phoneOf(page)?.turn();
 }
 
-/** What the button opens: the address of a browser's new window or the name of its download, on a phone the address that another app gets. */
+/**
+ * What the button opens: the address of a browser's new window or the name of its download, on a phone
+ * the address that another app gets.
+ */
 export async function openedBy(button: Locator): Promise<string> {
   const page = button.page();
   const phone = phoneOf(page);

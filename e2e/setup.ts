@@ -5,7 +5,6 @@ import { type Browser, type Page, chromium } from 'playwright-core';
 import { test as base, expect, inject } from 'vitest';
 
 import { type TrialServer, startServer } from '../server/server.ts';
-import { ORIGIN } from './phone/network';
 import { Phone } from './phone/phone';
 
 export { describe, expect } from 'vitest';
@@ -64,10 +63,11 @@ export const test = base
         serviceWorkers: keepsApp ? 'allow' : 'block',
         locale: language,
         timezoneId: 'Europe/Berlin',
-        baseURL: phone ? ORIGIN : 'http://localhost:4200',
-        ignoreHTTPSErrors: !!phone,
-        // The app knows its trial server by this one address; behind it stands each test's own.
-        proxy: { server: phone?.proxy ?? server.url },
+        // The app knows its trial server by one address; behind it stands each test's own.
+        ...(phone?.screen(size) ?? {
+          baseURL: 'http://localhost:4200',
+          proxy: { server: server.url },
+        }),
       });
       onCleanup(() => context.close());
       context.setDefaultTimeout(10_000);

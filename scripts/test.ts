@@ -56,11 +56,9 @@ const phones = Object.keys(chosen).join() || 'ios,android';
 let passed = 0;
 let failed = 0;
 for (const kind of wanted.length ? wanted : Object.keys(KINDS)) {
-  if (kind !== 'phone') run(kind, KINDS[kind]!);
-  else
-    run(kind, [...BROWSER, ...(wanted.length ? [] : ['--testNamePattern=@phones'])], {
-      DEVICES: phones,
-    });
+  const onPhones = kind === 'phone';
+  const marked = onPhones && !wanted.length ? ['--testNamePattern=@phones'] : [];
+  run(kind, [...KINDS[kind]!, ...marked], onPhones ? { DEVICES: phones } : {});
 }
 rmSync(folder, { recursive: true });
 console.log(`\n${passed} passed, ${failed} failed`);

@@ -100,11 +100,8 @@ export class Bridge {
     try {
       const method = this.#plugins[pluginId]?.[methodName];
       if (!method) throw new Error('e2e/phone/plugins lacks it');
-      return JSON.stringify({
-        ...reply,
-        success: true,
-        data: (await method(options as never)) ?? {},
-      });
+      const data = (await method(options as never)) ?? {};
+      return JSON.stringify({ ...reply, success: true, data });
     } catch (error) {
       const { message, code } = error as Error & { code?: string };
       this.#log(`${pluginId}.${methodName} ${JSON.stringify(options).slice(0, 300)}: ${message}`);

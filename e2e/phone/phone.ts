@@ -3,7 +3,7 @@ import { mkdtempSync, realpathSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import type { BrowserContext, Page } from 'playwright-core';
+import type { BrowserContext, BrowserContextOptions, Page } from 'playwright-core';
 
 import { Bridge } from './bridge';
 import type { PhoneKind, System } from './native';
@@ -22,6 +22,20 @@ interface Settings {
   readonly server: string;
   readonly certificate: string;
 }
+
+const ANDROID = 'Mozilla/5.0 (Linux; Android 15; K; wv) AppleWebKit/537.36 (KHTML, like Gecko)';
+const IOS = 'like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148';
+/** By these the app and Ionic tell the systems apart. */
+const USER_AGENTS = {
+  android: {
+    phone: `${ANDROID} Version/4.0 Chrome/140.0.0.0 Mobile Safari/537.36`,
+    tablet: `${ANDROID} Version/4.0 Chrome/140.0.0.0 Safari/537.36`,
+  },
+  ios: {
+    phone: `Mozilla/5.0 (iPhone; CPU iPhone OS 18_5 ${IOS}`,
+    tablet: `Mozilla/5.0 (iPad; CPU OS 18_5 ${IOS}`,
+  },
+};
 
 const phones = new WeakMap<BrowserContext, Phone>();
 
@@ -46,8 +60,7 @@ export class Phone {
   /** What the plugins refused. */
   readonly log: string[] = [];
 
-  /** The proxy that its window needs. */
-  readonly proxy: string;
+  readonly #proxy: string;
   readonly #bridge: Bridge;
   readonly #close: () => void;
   #turned = false;
@@ -63,7 +76,7 @@ export class Phone {
 
   private constructor(kind: PhoneKind, folder: string, proxy: string, close: () => void) {
     this.kind = kind;
-    this.proxy = proxy;
+    this.#proxy = proxy;
     this.#close = close;
     const own: System = {
       kind,
@@ -88,6 +101,16 @@ export class Phone {
       SecureStorage: secureStorage(),
     };
     this.#bridge = new Bridge(plugins, (line) => this.log.push(line));
+  }
+
+  /** What a browser window needs to become the phone's screen. */
+  screen(size: 'phone' | 'tablet'): BrowserContextOptions {
+    return {
+      baseURL: ORIGIN,
+      ignoreHTTPSErrors: true,
+      proxy: { server: this.#proxy },
+      userAgent: USER_AGENTS[this.kind][size],
+    };
   }
 
   /** From now on the window is the phone's screen. */
