@@ -65,7 +65,7 @@ test('a server that does not allow the app is told from a dead line', async ({ p
   const headers = { 'Access-Control-Allow-Origin': 'https://others.example' };
   await page.route(elsewhere, (route) => route.fulfill({ json: { verified: 'ok' }, headers }));
   await page.getByRole('button', { name: 'übernehmen' }).click();
-  await agree(page, 'die Herkunft http://localhost:4200 zuzulassen');
+  await agree(page, `die Herkunft ${new URL(page.url()).origin} zuzulassen`);
 });
 
 test('the password is renewed, and a lost login asks for it', async ({ page, server }) => {
