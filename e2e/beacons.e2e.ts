@@ -1,5 +1,4 @@
-import { agree, signedIn } from './device';
-import { beaconsAround } from './hardware';
+import { colleague } from './colleague';
 import { agree, signedIn } from './device';
 import { beaconsAround } from './hardware';
 import { expect, test } from './setup';
