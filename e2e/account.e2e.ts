@@ -303,15 +303,19 @@ test('a double tap answers no question', async ({ page }) => {
   await page.getByText('App Version:').waitFor();
 });
 
-test('after the sign-out no name is left in the files of the browser', async ({ page, server }) => {
+test('after the sign-out no name is left in the files of the device', async ({
+  page,
+  phone,
+  server,
+}) => {
   await signedIn(page);
   const names = [server.rows('vrk_objekte')[0]!.kurzname!, 'Notburga'];
   const user = { name: 'Notburga'.repeat(10) };
   await addRows(page, { vrk_user: Array.from({ length: 20_000 }, () => user) });
   // what a change overwrites lies in the journal
   await runSql(page, "UPDATE vrk_user SET vorname = 'x'");
-  const found = () =>
-    page.evaluate(async (names) => {
+  const inBrowser = () =>
+    page.evaluate(async () => {
       const read = async (folder: FileSystemDirectoryHandle): Promise<string[]> => {
         const texts: string[] = [];
         for await (const entry of folder.values())
@@ -320,9 +324,12 @@ test('after the sign-out no name is left in the files of the browser', async ({ 
           else texts.push(...(await read(entry as FileSystemDirectoryHandle)));
         return texts;
       };
-      const files = await read(await navigator.storage.getDirectory());
-      return names.filter((each) => files.some((text) => text.includes(each)));
-    }, names);
+      return read(await navigator.storage.getDirectory());
+    });
+  const found = async () => {
+    const files = phone?.contents() ?? (await inBrowser());
+    return names.filter((each) => files.some((text) => text.includes(each)));
+  };
   expect(await found()).toEqual(names);
   await page.getByLabel('abmelden').click();
   await page.locator('ion-alert').getByText('abmelden', { exact: true }).click();

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { mkdtempSync, realpathSync, rmSync } from 'node:fs';
+import { globSync, mkdtempSync, readFileSync, realpathSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -60,6 +60,7 @@ export class Phone {
   /** What the plugins refused. */
   readonly log: string[] = [];
 
+  readonly #folder: string;
   readonly #proxy: string;
   readonly #bridge: Bridge;
   readonly #close: () => void;
@@ -76,6 +77,7 @@ export class Phone {
 
   private constructor(kind: PhoneKind, folder: string, proxy: string, close: () => void) {
     this.kind = kind;
+    this.#folder = folder;
     this.#proxy = proxy;
     this.#close = close;
     const own: System = {
@@ -124,6 +126,13 @@ export class Phone {
     if (this.#bridge.report('App', 'backButton'))
       await page.evaluate("Capacitor.triggerEvent('backbutton', 'document')");
     else await page.goBack();
+  }
+
+  /** What its files hold, those of the database too. */
+  contents(): string[] {
+    return globSync('**/*', { cwd: this.#folder, withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8'));
   }
 
   /** On its side, or back. */
