@@ -44,7 +44,7 @@ async function kill(page: Page): Promise<void> {
 
 const button = (page: Page, name: string) => page.getByRole('button', { name });
 
-test('a new record that the server has, but never said so, is asked about after a kill', async ({
+test('a new record that the server has, but never said so, is there once after a kill', async ({
   server,
   start,
 }) => {
@@ -72,10 +72,8 @@ test('a new record that the server has, but never said so, is asked about after 
   await page.goto('/MstStoPage');
   await page.getByText('alle auswählen').click();
   await button(page, 'Hochladen (1)').click();
-  await page
-    .locator('ion-alert')
-    .getByText(/keine klare Antwort.*Störung Tür klemmt/)
-    .waitFor();
+  await agree(page, 'hochladen?');
+  await agree(page, '1 Eintrag ist hochgeladen.');
   expect(there()).toHaveLength(1);
 });
 

@@ -47,6 +47,7 @@ test('defects of an installation are recorded, sent, found again and taken over 
   server.fail('setAppNull', { kind: 'errorBefore' });
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie den Mangel hochladen?');
+  await agree(page, /keine klare Antwort.*: Mangel Kabel lose/);
   await agree(page, /1 Eintrag ist hochgeladen.*Fehler bei Sperrung der Mängel/);
   await page.getByText('kein Mangel vorhanden').waitFor();
   expect(server.photos()).toHaveLength(1);

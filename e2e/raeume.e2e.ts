@@ -165,7 +165,7 @@ test('a known room opens as the server has it, and goes back with its records', 
   await page.getByText('kein Raum vorhanden').waitFor();
 });
 
-test('what the server may have stored without an answer is marked, and named before it goes again', async ({
+test('what the server has stored without an answer is marked, and known again before it goes once more', async ({
   page,
   server,
 }) => {
@@ -180,6 +180,11 @@ test('what the server may have stored without an answer is marked, and named bef
   await agree(page, 'Raum Werkstatt');
   await rows(page).getByText('Antwort unklar').waitFor();
   await button(page, 'Hochladen (1)').click();
-  await agree(page, /keine klare Antwort.*: Raum Werkstatt/);
+  await agree(page, 'Möchten Sie den Raum hochladen?');
+  await agree(page, /An derselben Stelle.*: Raum Werkstatt/);
+  await agree(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('kein Raum vorhanden').waitFor();
+  expect(
+    server.rows('vrk_raumbuch').filter(({ bezeichnung }) => bezeichnung === 'Werkstatt'),
+  ).toHaveLength(1);
 });

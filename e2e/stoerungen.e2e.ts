@@ -85,6 +85,7 @@ test('what the server did not confirm stays, ticked for the next try @phones', a
 
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Störung hochladen?');
+  await agree(page, /keine klare Antwort.*: Störung Leck/);
   await agree(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('keine Störung vorhanden').waitFor();
   expect(

@@ -5,6 +5,7 @@ import type { TrialServer } from '../../server/server';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany } from '../app/services/db/statements';
 import { OverlaysService } from '../app/services/tools/overlays.service';
+import { answering } from './answers';
 import { downloadPlaces } from './downloaded';
 import { signedIn } from './server';
 
@@ -26,6 +27,7 @@ export async function evaluationTransfer(): Promise<EvaluationTransfer> {
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0);
   vi.spyOn(overlays, 'choose').mockImplementation(async (text) => asked.push(text) * 0);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  answering(undefined, asked);
   await downloadPlaces(server, db);
   await db.querybatch([insertMany('vrk_questions', server.rows('vrk_questions'))]);
   return { server, db, asked, told };

@@ -84,6 +84,7 @@ export class AktUpload {
       text: 'GENERAL.ALERTS.upload.activities',
       lock: 'akt',
       sends: async () => ({
+        ...(await this.#updates.sends()),
         stoerungen: await found(this.#db, 'stoerungen', akts),
         mangel: await found(this.#db, 'mangel', akts),
         quickcheck: checksOf('qc', load.items, akts),

@@ -7,7 +7,6 @@ import { type ElementKind, ELEMENTS, type RecordPictures } from '../../services/
 import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
 import type { Lock } from '../../services/transfer/freight';
 import { type ModuleTask, ModuleUpload } from '../../services/transfer/module-upload.service';
-import { hasCode, SentByCode } from '../../services/transfer/sent-by-code.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import type { IdPair } from '../../services/transfer/id-pairs';
 import type { MstKind } from './store-record';
@@ -83,7 +82,6 @@ export class MstUpload {
   readonly #db = inject(DbService);
   readonly #modules = inject(ModuleUpload);
   readonly #road = inject(UploadRoad);
-  readonly #sent = inject(SentByCode);
   readonly #translate = inject(TranslateService);
 
   /** Asks before. Completes when it is over, however it ended. */
@@ -109,10 +107,7 @@ export class MstUpload {
       question,
       text,
       lock,
-      sends: async () => {
-        if (hasCode(kind)) await this.#sent.find(kind, ids);
-        return { [kind]: ids };
-      },
+      sends: async () => ({ [kind]: ids }),
       load: async () => {
         const queued = bilder.map((each) => bildertasksfor(this.#db, each, 'lokalid', ids));
         if (leftovers) queued.push(...bilder.map((each) => bildertasks(this.#db, each)));

@@ -12,8 +12,9 @@ export type NotedKind = SentKind | 'akt';
  * - `fetched …`: what it held when it came from the server, as a digest
  * - `opened`: the page of its kind shows it, also when the app has ended meanwhile
  *
- * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`), and the first
- * of several signed records has their signature (`transfer/upload-signature.service.ts`).
+ * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`), the first of
+ * several signed records has their signature (`transfer/upload-signature.service.ts`), and what is
+ * unclear has as "sent" what it is known again by, as it went up.
  */
 export type Note = 'unclear' | 'underway' | 'notLocked' | 'opened' | `fetched ${string}`;
 
@@ -28,6 +29,17 @@ export function addNotes(note: Note, kind: NotedKind, ids: readonly number[]): S
       SELECT ?, value, ? FROM json_each(?) WHERE value NOT IN
         (SELECT record_id FROM lokal_notes WHERE kind = ? AND note = ?)`,
     parameters: [kind, note, JSON.stringify(ids), kind, note],
+  };
+}
+
+/** All that is noted of an upload without a clear answer. */
+export const OF_UNCLEAR = "(note = 'unclear' OR note LIKE 'sent %')";
+
+export function removeUnclear(kind: NotedKind, ids: readonly number[]): Statement {
+  return {
+    sql: `DELETE FROM lokal_notes WHERE kind = ? AND ${OF_UNCLEAR}
+      AND record_id IN (SELECT value FROM json_each(?))`,
+    parameters: [kind, JSON.stringify(ids)],
   };
 }
 

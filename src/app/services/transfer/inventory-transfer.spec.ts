@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../server/server';
+import { answering } from '../../../testing/answers';
 import { downloadPlaces } from '../../../testing/downloaded';
 import { A, addPhoto } from '../../../testing/places';
 import { wanted } from '../../../testing/wanted';
@@ -31,6 +32,7 @@ beforeEach(async () => {
   told = [];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  answering();
   vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
   await downloadPlaces(server, db);
   const stock = server.rows('vrk_equipment');

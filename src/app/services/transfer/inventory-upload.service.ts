@@ -14,7 +14,6 @@ import { RecordPost } from './record-post.service';
 import type { IdPair } from './id-pairs';
 import { picked } from './module-records';
 import { ModuleUpload } from './module-upload.service';
-import { SentByCode } from './sent-by-code.service';
 import { UploadRoad } from './upload-road.service';
 import { named, type UploadResults } from './upload-results';
 
@@ -37,7 +36,6 @@ export class InventoryUpload {
   readonly #modules = inject(ModuleUpload);
   readonly #post = inject(RecordPost);
   readonly #road = inject(UploadRoad);
-  readonly #sent = inject(SentByCode);
   readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
 
@@ -49,11 +47,7 @@ export class InventoryUpload {
       question: this.#translate.instant(key, { count }),
       text: 'EQUIPMENT.message12',
       lock: 'inventur',
-      sends: async () => {
-        const equipment = await changedItems(this.#db, ids);
-        await this.#sent.find('equipment', equipment);
-        return { equipment };
-      },
+      sends: async () => ({ equipment: await changedItems(this.#db, ids) }),
       load: async () => {
         const items = await changedItems(this.#db, ids);
         return {

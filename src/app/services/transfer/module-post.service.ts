@@ -71,7 +71,7 @@ export class ModulePost {
 
     const all = await this.#db.query(withIds(kind, ids) as unknown as Query<R>);
     const waiting = await this.#waiting(ids, upload);
-    const rows = all.rows.filter(({ id }) => !waiting.has(id) && !results.stays(kind, id));
+    const rows = all.rows.filter(({ id }) => !waiting.has(id) && !results.keeps(kind, id));
     const { spezliste: spez } = await getSpez(
       this.#db,
       kind,

@@ -102,8 +102,11 @@ describe('on a device', () => {
       /Geht mit der zugehörigen Bewertung hoch: Mangel Riss<br>In „/,
     );
     expect(await sql('SELECT id FROM vrk_mangel')).toEqual([{ id: A }]);
+    // the same upload can bring the evaluation after it was held back
+    const results = new UploadResults();
+    await upload.mglhochladen([A], { results });
     const parents = [{ altID: A, neuID: 12 }];
-    const [{ neuID }] = await upload.mglhochladen([A], { parents });
+    const [{ neuID }] = await upload.mglhochladen([A], { parents, results });
     expect(server.rows('vrk_mangel').find(({ id }) => id === neuID)).toMatchObject({ [of]: 12 });
   });
 

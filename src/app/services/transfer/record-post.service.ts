@@ -79,8 +79,10 @@ export class RecordPost {
     const records = new Map(rows.map((row) => [row.id, named(kind, row)]));
     // they stay until the reply names them, also when none comes
     for (const record of records.values()) results.set(record, { is: 'unclear' });
-    const created = rows.filter(({ online_id }) => !online_id).map(({ id }) => id);
-    const marked = await this.#unclear.mark(kind, created);
+    const marked = await this.#unclear.mark(
+      kind,
+      rows.filter(({ online_id }) => !online_id),
+    );
     const reply = await this.#send(cargo).catch(async (error) => {
       if (isRefused(error)) {
         const why = (error as Error).message;

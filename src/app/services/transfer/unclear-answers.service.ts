@@ -1,26 +1,39 @@
 import { inject, Injectable } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 
+import type { Entries } from '../../platform/sqlite/records';
 import { DbService } from '../db/db.service';
-import { addNotes, noted, removeNotes } from '../elements/notes';
-import { listed, recordName, SENT, type SentKind } from './record-names';
+import type { Statement } from '../db/statements';
+import { addNotes, noted, removeUnclear } from '../elements/notes';
+import { SOUGHT } from './known-again';
+import { SENT, type SentKind } from './record-names';
 
 /** Records on the device, by kind. */
 export type RecordIds = Partial<Record<SentKind, Iterable<number>>>;
 
+/** A new record that went up without a clear answer. */
+export interface UnclearRecord {
+  readonly kind: SentKind;
+  readonly id: number;
+  /** As it is here now. */
+  readonly row: Entries & { readonly id: number };
+  /** Read it with `asSent`. */
+  readonly sent: readonly Entries[];
+}
+
+type Sent = object & { readonly id: number };
+
 /**
  * New records that were sent without a clear answer: a server error, a cut line, the end of the app.
- * The server may have stored them, and takes what is sent again for another record. So whoever sends
- * them once more has to know.
+ * The server may have stored them, and takes what is sent again for another record. So they pass
+ * `UnclearUploads` before they go up once more.
  */
 @Injectable({ providedIn: 'root' })
 export class UnclearAnswers {
   readonly #db = inject(DbService);
-  readonly #translate = inject(TranslateService);
 
   /** The ids of all such records of a kind. */
   async ids(kind: SentKind): Promise<ReadonlySet<number>> {
-    return new Set((await this.#rows(kind)).map((row) => Number(row[SENT[kind].key])));
+    return new Set((await this.#rows(kind)).map(({ id }) => id));
   }
 
   /** Rows of a list, each with whether it is such a record. */
@@ -32,19 +45,17 @@ export class UnclearAnswers {
     return rows.map((row) => ({ ...row, unclear: ids.has(row.id) }));
   }
 
-  /** The text to show before these records go up; empty when all answers were clear. */
-  async warning(records: RecordIds): Promise<string> {
-    const names: string[] = [];
+  /** Those among the records. */
+  async among(records: RecordIds): Promise<UnclearRecord[]> {
+    const found: UnclearRecord[] = [];
     for (const kind of Object.keys(records) as SentKind[]) {
       const chosen = new Set(records[kind]);
-      if (!chosen.size) continue;
-      const rows = await this.#rows(kind);
-      const open = rows.filter((row) => chosen.has(Number(row[SENT[kind].key])));
-      names.push(...open.map((row) => recordName(this.#translate, kind, row)));
+      const rows = chosen.size ? await this.#rows(kind) : [];
+      for (const { versions, ...row } of rows)
+        if (chosen.has(row.id))
+          found.push({ kind, id: row.id, row, sent: JSON.parse(versions) as Entries[] });
     }
-    return names.length
-      ? this.#translate.instant('GENERAL.ALERTS.upload.unclear', { names: listed(names) })
-      : '';
+    return found;
   }
 
   /**
@@ -52,27 +63,45 @@ export class UnclearAnswers {
    * were not marked before, which `clear` takes back when the server has refused the request. Where it
    * fails nothing may leave: the answer couldn't be stored either.
    */
-  async mark(kind: SentKind, ids: readonly number[]): Promise<number[]> {
-    if (!ids.length) return [];
+  async mark(kind: SentKind, rows: readonly Sent[]): Promise<number[]> {
+    if (!rows.length) return [];
     const marked = await noted(this.#db, 'unclear', kind);
-    const added = ids.filter((id) => !marked.has(id));
-    if (added.length) await this.#db.query(addNotes('unclear', kind, added));
+    const added = rows.map(({ id }) => id).filter((id) => !marked.has(id));
+    await this.#db.querybatch([addNotes('unclear', kind, added), addVersions(kind, rows)]);
     return added;
   }
 
   /** The server has named them, or has surely not stored them. */
   async clear(kind: SentKind, ids: readonly number[]): Promise<void> {
-    if (ids.length) await this.#db.query(removeNotes('unclear', kind, ids));
+    if (ids.length) await this.#db.query(removeUnclear(kind, ids));
   }
 
   /** One with a server id has got it just before the app ended. */
-  async #rows(kind: SentKind): Promise<Record<string, unknown>[]> {
+  async #rows(kind: SentKind) {
     const { table, key } = SENT[kind];
-    const { rows } = await this.#db.query<Record<string, unknown>>({
-      sql: `SELECT * FROM ${table} WHERE coalesce(online_id, 0) = 0 AND ${key} IN
-        (SELECT record_id FROM lokal_notes WHERE kind = ? AND note = 'unclear') ORDER BY ${key}`,
+    const { rows } = await this.#db.query<Entries & { id: number; versions: string }>({
+      sql: `SELECT record.*, ${key} AS id, versions FROM ${table} AS record JOIN
+          (SELECT record_id, max(note = 'unclear') AS open,
+            json_group_array(json(substr(note, 6))) FILTER (WHERE note LIKE 'sent %') AS versions
+          FROM lokal_notes WHERE kind = ? GROUP BY record_id) ON record_id = ${key}
+        WHERE open AND coalesce(online_id, 0) = 0 ORDER BY ${key}`,
       parameters: [kind],
     });
     return rows;
   }
+}
+
+/** They may be corrected here before anybody looks for them on the server. */
+function addVersions(kind: SentKind, rows: readonly Sent[]): Statement {
+  const columns = SOUGHT[kind] ?? [];
+  const sent = rows.map((row) => {
+    const known = columns.map((name) => [name, (row as unknown as Entries)[name]]);
+    return [row.id, `sent ${JSON.stringify(Object.fromEntries(known))}`];
+  });
+  return {
+    sql: `INSERT INTO lokal_notes (kind, record_id, note)
+      SELECT ?1, value ->> 0, value ->> 1 FROM json_each(?2)
+      EXCEPT SELECT kind, record_id, note FROM lokal_notes WHERE kind = ?1`,
+    parameters: [kind, JSON.stringify(columns.length ? sent : [])],
+  };
 }

@@ -9,7 +9,7 @@ import { DbService } from '../db/db.service';
 import { ElementDeletion } from '../elements/delete.service';
 import { ModuleUpload } from './module-upload.service';
 import { MasterDataUpload } from '../places/sync/master-data.service';
-import { UnclearAnswers } from './unclear-answers.service';
+import { type RecordIds, UnclearAnswers } from './unclear-answers.service';
 
 let server: TrialServer;
 let db: DbService;
@@ -32,8 +32,9 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
+const marked = async (records: RecordIds) =>
+  (await unclear.among(records)).map(({ row }) => row['bezeichnung'] ?? row['beschreibung']);
 const ALL = { raeume: [A, 7], stoerungen: [A] };
-const warning = async () => (await unclear.warning(ALL)).replace(/.*: /, '');
 const upload = async () => {
   await TestBed.inject(MasterDataUpload)
     .direktraumbuchhochladen([A, 7])
@@ -43,25 +44,27 @@ const upload = async () => {
     .catch(() => undefined);
 };
 
-it.each<[Fault['kind'], names: string]>([
-  ['errorAfter', 'Raum Keller, Störung Laut'],
-  ['cutRequest', 'Raum Keller, Störung Laut'],
-  ['cutReply', 'Raum Keller, Störung Laut'],
-  ['emptyReply', 'Raum Keller, Störung Laut'],
+it.each<[Fault['kind'], names: string[]]>([
+  ['errorAfter', ['Keller', 'Laut']],
+  ['cutRequest', ['Keller', 'Laut']],
+  ['cutReply', ['Keller', 'Laut']],
+  ['emptyReply', ['Keller', 'Laut']],
   // it was refused before the server stored anything
-  ['unknownToken', ''],
-])('names the new records that a request with %s may have left there', async (kind, names) => {
+  ['unknownToken', []],
+])('marks the new records that a request with %s may have left there', async (kind, names) => {
   for (const call of ['daUpload', 'uploadmst'] as const) server.fail(call, { kind });
   await upload();
-  expect(await warning()).toBe(names);
+  expect(await marked(ALL)).toEqual(names);
 
   // what was unclear once stays so until the server has named it
   for (const call of ['daUpload', 'uploadmst'] as const)
     server.fail(call, { kind: 'unknownToken' });
   await upload();
-  expect(await warning()).toBe(names);
+  expect(await marked(ALL)).toEqual(names);
   await upload();
-  expect(await warning()).toBe('');
+  expect(await marked(ALL)).toEqual([]);
+  const { rows } = await db.query({ sql: 'SELECT * FROM lokal_notes', parameters: [] });
+  expect(rows).toEqual([]);
 });
 
 it('has them on the device before the request leaves', async () => {
@@ -74,14 +77,14 @@ it('has them on the device before the request leaves', async () => {
   await running;
 });
 
-it('names what a reply left out, until it is deleted', async () => {
+it('marks what a reply left out, until it is deleted', async () => {
   server.fail('uploadmst', { kind: 'omits', id: B });
   await upload();
   const fault = { stoerungen: [B] };
-  expect(await unclear.warning(fault)).toContain('Heiß');
+  expect(await marked(fault)).toEqual(['Heiß']);
   await TestBed.inject(ElementDeletion).delStoerung([B], true);
-  expect(await unclear.warning(fault)).toBe('');
+  expect(await marked(fault)).toEqual([]);
   // its id may be given again
   await insert(db, 'vrk_stoerung', { id: B, beschreibung: 'Kalt' });
-  expect(await unclear.warning(fault)).toBe('');
+  expect(await marked(fault)).toEqual([]);
 });

@@ -9,8 +9,9 @@ import { Server } from '../server/call';
 import { type LockKind, Locks } from '../server/locks';
 import { log } from '../tools/log';
 import { editedSinceDownload } from './fault-times';
-import { listed, recordName, SENT, type SentKind } from './record-names';
+import { recordName, SENT, type SentKind } from './record-names';
 import type { RecordIds } from './unclear-answers.service';
+import { UploadQuestion } from './upload-question.service';
 import { named, reasonOf, type UploadResults } from './upload-results';
 
 /** What each kind is locked as, and which of its rows are locked by themselves. */
@@ -45,6 +46,7 @@ export interface Unguarded {
 export class UnguardedRecords {
   readonly #db = inject(DbService);
   readonly #locks = inject(Locks);
+  readonly #question = inject(UploadQuestion);
   readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
 
@@ -73,18 +75,17 @@ export class UnguardedRecords {
     }
   }
 
-  /** The text that names them; empty without any. */
-  warning(records: readonly Unguarded[]): string {
+  /**
+   * The question about those. What the user leaves here is kept; false when it was left without an
+   * answer.
+   */
+  async decided(records: readonly Unguarded[], results: UploadResults): Promise<boolean> {
     const names = records.map((each) => recordName(this.#translate, each.kind, each));
-    return names.length
-      ? this.#translate.instant('GENERAL.ALERTS.upload.unguarded', { names: listed(names) })
-      : '';
-  }
-
-  /** The user leaves them here. */
-  async keep(records: readonly Unguarded[], results: UploadResults): Promise<void> {
+    const answer = await this.#question.ask('unguarded', names, ['later', 'anyway']);
+    if (answer === 'anyway') return true;
     for (const record of records) results.set(named(record.kind, record), { is: 'kept' });
     await this.#keepComponents(records, results);
+    return answer !== undefined;
   }
 
   async #find(

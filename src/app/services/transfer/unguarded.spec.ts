@@ -32,10 +32,11 @@ beforeEach(async () => {
   [told, asked, agrees] = [[], [], true];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
-  vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0 && agrees);
+  vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
+  // the first answer keeps what is here as it is
   vi.spyOn(overlays, 'choose').mockImplementation(async (text) => {
     asked.push(text);
-    return agrees ? 0 : 1;
+    return Number(agrees);
   });
   await downloadPlaces(server, db);
 });
@@ -121,8 +122,7 @@ it('names only those faults of a backup that were edited on the server since', a
   const late = await unguarded.find(records, new UploadResults());
   expect(late.map(({ online_id }) => online_id)).toEqual([ids[1]]);
 
-  // "replace" is the second answer
-  agrees = false;
+  agrees = true;
   await download();
   expect(await unguarded.find(records, new UploadResults())).toEqual([]);
 });

@@ -61,6 +61,20 @@ export class UploadResults {
     return (this.of({ kind, id })?.is ?? 'sent') !== 'sent';
   }
 
+  /** It was settled before that it stays: no step sends it. Others may go with a later one. */
+  keeps(kind: Named['kind'], id: number): boolean {
+    const result = this.of({ kind, id });
+    return (
+      result?.is === 'kept' ||
+      result?.is === 'refused' ||
+      (result?.is === 'held' && result.why === 'colleague')
+    );
+  }
+
+  kept(): Result[] {
+    return this.#all().filter(({ is }) => is === 'kept');
+  }
+
   /** The ids of all these. */
   staying(kind: Named['kind']): number[] {
     return [...(this.#records.get(kind)?.keys() ?? [])].filter((id) => this.stays(kind, id));

@@ -7,11 +7,11 @@ import { Locks } from '../server/locks';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
-import { UnclearAnswers } from './unclear-answers.service';
+import { listed } from './record-names';
 import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
-import { UnguardedRecords } from './unguarded.service';
+import { BeforeUpload } from './before-upload.service';
 import { UnwantedRecords } from './unwanted.service';
-import { reasonOf, uploadMessage, UploadResults } from './upload-results';
+import { nameOf, reasonOf, uploadMessage, UploadResults } from './upload-results';
 
 /**
  * The way of every upload: question, progress, records, release of their locks, what hangs on them,
@@ -24,8 +24,7 @@ export class UploadRoad {
   readonly #pictures = inject(PictureUpload);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
-  readonly #unclear = inject(UnclearAnswers);
-  readonly #unguarded = inject(UnguardedRecords);
+  readonly #before = inject(BeforeUpload);
   readonly #unwanted = inject(UnwantedRecords);
 
   #asking = false;
@@ -61,16 +60,9 @@ export class UploadRoad {
   }
 
   async #mayGo({ question, sends }: Freight, results: UploadResults): Promise<boolean> {
-    const records = await sends();
-    const unclear = await this.#unclear.warning(records);
+    if (question && !(await this.#agreed(question))) return false;
     this.#overlays.dowait();
-    const late = await this.#unguarded
-      .find(records, results)
-      .finally(() => this.#overlays.stopwait());
-    const unguarded = this.#unguarded.warning(late);
-    const text = [question, unclear, unguarded].filter(Boolean).join('<br><br>');
-    const yes = (unclear && 'again') || (unguarded && 'anyway');
-    return !text || this.#agreed(text, yes ? `GENERAL.ALERTS.upload.${yes}` : undefined);
+    return this.#before.settle(sends, results).finally(() => this.#overlays.stopwait());
   }
 
   #agreed(question: string, yes?: string): Promise<boolean> {
@@ -143,11 +135,17 @@ export class UploadRoad {
   }
 
   async #mayRelease({ incomplete }: Freight, results: UploadResults): Promise<boolean> {
-    if (!incomplete || !results.left.length) return true;
-    const message = uploadMessage(this.#translate, results);
+    const kept = results.kept();
+    if (!incomplete || !(results.left.length || kept.length)) return true;
+    const names = listed(kept.map((each) => nameOf(this.#translate, each)));
+    const message = [
+      uploadMessage(this.#translate, results),
+      names && this.#text('GENERAL.ALERTS.upload.stays', { names }),
+      incomplete,
+    ];
     // whoever is asked needn't be told once more
     results.keep();
-    return this.#agreed(`${message}<br><br>${incomplete}`, 'GENERAL.BUTTONS.release');
+    return this.#agreed(message.filter(Boolean).join('<br><br>'), 'GENERAL.BUTTONS.release');
   }
 
   /** Without a connection nothing else can go up either. */

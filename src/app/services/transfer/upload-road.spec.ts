@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../server/server';
+import { answering } from '../../../testing/answers';
 import { A, addPhoto, B, insertPlaces } from '../../../testing/places';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
@@ -68,7 +69,7 @@ it('starts at once without a question, counts the steps, and goes on after the r
 });
 
 it('asks all the same before the server gets what it may have already', async () => {
-  answer = false;
+  asked = answering(() => 'hier lassen');
   server.fail('daUpload', { kind: 'errorAfter' });
   await road.go(freight);
   await road.go(freight);

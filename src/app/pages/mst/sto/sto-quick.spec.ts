@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../../server/server';
+import { answering } from '../../../../testing/answers';
 import { A } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { provideScanner, type TestScanner } from '../../../../testing/scanner';
@@ -39,6 +40,7 @@ beforeEach(async () => {
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
   // whoever sends again what may be there already is asked
+  answering();
   vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
 
   await insert(db, 'vrk_prioritaeten', { id: 7, typ: 1, standard: 1 });

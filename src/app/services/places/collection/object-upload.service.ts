@@ -8,10 +8,8 @@ import { bildertasks, bildertasksfor } from '../../pictures/queue';
 import { ObjectCache } from '../../server/objects';
 import { Protokoll } from '../../server/protokoll';
 import { log } from '../../tools/log';
-import { OverlaysService } from '../../tools/overlays.service';
 import { ToolsService } from '../../tools/tools.service';
 import { ChangeMarks } from '../register/change-marks.service';
-import { LostAnswers } from '../sync/lost-answers.service';
 import { MasterDataUpload } from '../sync/master-data.service';
 import type { IdPair } from '../../transfer/id-pairs';
 import type { Load, Trip } from '../../transfer/freight';
@@ -25,10 +23,8 @@ import { UploadRoad } from '../../transfer/upload-road.service';
 export class ObjectUpload {
   readonly #changes = inject(ChangeMarks);
   readonly #db = inject(DbService);
-  readonly #lost = inject(LostAnswers);
   readonly #modules = inject(ModuleUpload);
   readonly #objects = inject(ObjectCache);
-  readonly #overlays = inject(OverlaysService);
   readonly #protokoll = inject(Protokoll);
   readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
@@ -45,11 +41,7 @@ export class ObjectUpload {
     await this.#road.go({
       text: 'GENERAL.ALERTS.upload.objects',
       lock: 'objekt',
-      sends: async () => {
-        this.#overlays.dowait();
-        await this.#lost.find([id]).finally(() => this.#overlays.stopwait());
-        return { ...(await newIn(this.#db, id)), objekte: [id] };
-      },
+      sends: async () => ({ ...(await newIn(this.#db, id)), objekte: [id] }),
       incomplete: this.#translate.instant('DA.OBJECTS.incomplete'),
       load: () => this.#load(id, (neuID) => (known = neuID)),
       done: (ids, results) => this.#done(ids, results),

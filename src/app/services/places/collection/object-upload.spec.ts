@@ -3,6 +3,7 @@ import { provideIonicAngular } from '@ionic/angular';
 
 import { colleague } from '../../../../../e2e/colleague';
 import type { TrialServer } from '../../../../../server/server';
+import { answering } from '../../../../testing/answers';
 import { A, addPhoto, B, C, insertPlaces } from '../../../../testing/places';
 import { danglingReferences } from '../../../../testing/references';
 import { insert } from '../../../../testing/rows';
@@ -31,6 +32,7 @@ beforeEach(async () => {
   [asked, told] = [[], []];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0 && answer);
+  answering(undefined, asked);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
   await insertPlaces(db);
   await insert(db, 'vrk_mangel', { id: A, objekt_id: A, raum_id: B, bezeichnung: 'Riss' });
@@ -159,6 +161,21 @@ it.each([
   // the register of rooms shows it then
   const rooms = 'SELECT bezeichnung FROM vrk_raumbuch WHERE in_bearbeitung = 1';
   expect(await sql(rooms)).toEqual(marked);
+});
+
+it('goes without a room that the user leaves here, and asks before it is given back', async () => {
+  answer = false;
+  server.fail('daUpload', { kind: 'skips', id: B, after: 2 });
+  const id = await upload.upload(A);
+  answering(() => 'hier lassen', asked);
+  await sql("UPDATE vrk_raumbuch SET bezeichnung = 'Diele' WHERE bezeichnung = 'Flur'");
+  await upload.upload(id);
+  expect(asked.slice(1)).toEqual([
+    expect.stringMatching(/keine klare Antwort.*: Raum Heizung$/),
+    expect.stringMatching(/Hier bleibt: Raum Heizung<br><br>Objekt trotzdem freigeben/),
+  ]);
+  expect([named('Diele').length, named('Heizung').length]).toEqual([1, 0]);
+  expect(await out()).toEqual([{ id }]);
 });
 
 it('leaves a mark on all that the server did not take, or no list would show it', async () => {

@@ -9,6 +9,7 @@ import { bildertasksfor } from '../../pictures/queue';
 import { OverlaysService } from '../../tools/overlays.service';
 import { escapeText } from '../../tools/text';
 import { MasterDataUpload, type Task } from '../sync/master-data.service';
+import { NewIds } from '../sync/new-ids.service';
 import type { IdPair } from '../../transfer/id-pairs';
 import { markInstallationsAgain } from './components-underway';
 import type { Load } from '../../transfer/freight';
@@ -41,6 +42,7 @@ const DEFAULTS = ['default_objekt_id', 'default_gebaeude_id', 'default_etage_id'
 export class RecordUpload {
   readonly #db = inject(DbService);
   readonly #modules = inject(ModuleUpload);
+  readonly #newIds = inject(NewIds);
   readonly #overlays = inject(OverlaysService);
   readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
@@ -48,8 +50,8 @@ export class RecordUpload {
   readonly #upload = inject(MasterDataUpload);
 
   /** The whole upload button. Completes when it is over, however it ended: read the list anew then. */
-  async upload(kind: Kind, ids: readonly number[]): Promise<void> {
-    const chosen = await chosenRecords(this.#db, kind, ids);
+  async upload(kind: Kind, ticked: readonly number[]): Promise<void> {
+    const chosen = await chosenRecords(this.#db, kind, ticked);
     const waiting = this.#waiting(chosen.map(({ newObject }) => newObject));
     const records = chosen.filter(({ newObject }) => newObject === null);
     if (!records.length) {
@@ -64,13 +66,21 @@ export class RecordUpload {
     const names = joined(floors.map(({ bezeichnung }) => bezeichnung));
     // they count, though nobody ticked them
     const further = names && this.#translate.instant('REGISTER.newfloors', { names });
-    await this.#road.go({
-      question: [waiting, question, further].filter(Boolean).join('<br><br>'),
-      sends: () => takenAlong(this.#db, kind, [...records, ...floors]),
-      text,
-      lock: kind,
-      load: () => this.#load(kind, records, floors),
-    });
+    // those that the server turns out to have get its ids before they go up
+    const followed = [records, floors].map((rows) => this.#newIds.follow(kind, ids(rows)));
+    const now = () => Promise.all(followed.map((each) => chosenRecords(this.#db, kind, each.ids)));
+    await this.#road
+      .go({
+        question: [waiting, question, further].filter(Boolean).join('<br><br>'),
+        sends: async () => takenAlong(this.#db, kind, (await now()).flat()),
+        text,
+        lock: kind,
+        load: async () => {
+          const [chosen, newFloors] = await now();
+          return this.#load(kind, chosen, newFloors);
+        },
+      })
+      .finally(() => followed.forEach((each) => each.end()));
   }
 
   /** The names of objects that have to go up first. */

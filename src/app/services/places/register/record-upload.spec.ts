@@ -3,6 +3,7 @@ import { provideIonicAngular } from '@ionic/angular';
 
 import { colleague } from '../../../../../e2e/colleague';
 import type { TrialServer } from '../../../../../server/server';
+import { answering } from '../../../../testing/answers';
 import { downloadPlaces, firstInstallation } from '../../../../testing/downloaded';
 import { A, addPhoto, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
@@ -35,6 +36,7 @@ beforeEach(async () => {
   told = [];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0);
+  answering(undefined, asked);
   vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
   await downloadPlaces(server, db);
 
@@ -293,7 +295,54 @@ it('sends the rooms of other buildings when a new one is refused, and asks befor
   expect(await sql('SELECT id FROM vrk_raumbuch WHERE in_bearbeitung = 1')).toEqual([{ id: B }]);
 
   await upload.upload('raeume', [B]);
-  expect(asked.at(-1)).toMatch(/keine klare Antwort.*: Gebäude Anbau$/);
+  expect(asked.at(-1)).toMatch(/keine klare Antwort.*: Gebäude Anbau<br>/);
   expect(told.at(-1)).toBe('2 Einträge sind hochgeladen.');
   expect(server.rows('vrk_raumbuch').at(-1)?.bezeichnung).toBe('Werkstatt');
+});
+
+describe('a new room whose upload had no clear answer', () => {
+  const rooms = () => server.rows('vrk_raumbuch').filter(({ flaeche }) => flaeche === 17);
+  let answer: string;
+  let room: object;
+  beforeEach(async () => {
+    answering(() => answer, asked);
+    const floor = server.rows('vrk_raumbuch').find((each) => !each.geschoss)!;
+    room = { objekt_id: floor.objekt_id, geschoss: floor.id, bezeichnung: 'WC', flaeche: 17 };
+    await insert(db, 'vrk_raumbuch', { ...room, id: A, in_bearbeitung: 1 });
+  });
+  const here = () => sql('SELECT bezeichnung, in_bearbeitung FROM vrk_raumbuch WHERE flaeche = 17');
+
+  it('is known again on its floor, and goes on as a change', async () => {
+    server.fail('daUpload', { kind: 'cutReply' });
+    await upload.upload('raeume', [A]);
+    await sql(`UPDATE vrk_raumbuch SET bezeichnung = 'WC Damen' WHERE id = ${A}`);
+    answer = 'ist derselbe';
+    await upload.upload('raeume', [A]);
+    expect(asked.at(-1)).toMatch(/An derselben Stelle .*: Raum WC Damen<br><br>/);
+    expect(rooms().map(({ bezeichnung }) => bezeichnung)).toEqual(['WC Damen']);
+    expect(await here()).toEqual([{ bezeichnung: 'WC Damen', in_bearbeitung: 0 }]);
+  });
+
+  it("doesn't take the place of a colleague's of the same name", async () => {
+    server.fail('daUpload', { kind: 'cutRequest' });
+    await upload.upload('raeume', [A]);
+    // made and sent elsewhere
+    await insert(db, 'vrk_raumbuch', { ...room, id: B, in_bearbeitung: 1 });
+    await upload.upload('raeume', [B]);
+    await sql('DELETE FROM vrk_raumbuch WHERE flaeche = 17 AND online_id > 0');
+    answer = 'hier lassen';
+    await upload.upload('raeume', [A]);
+    expect([rooms().length, await here()]).toEqual([1, [{ bezeichnung: 'WC', in_bearbeitung: 1 }]]);
+    answer = 'ist ein anderer';
+    await upload.upload('raeume', [A]);
+    expect(rooms()).toHaveLength(2);
+  });
+
+  it('goes up without a question when the server has nothing with its code', async () => {
+    await sql(`UPDATE vrk_raumbuch SET barcode = 'R-17' WHERE id = ${A}`);
+    server.fail('daUpload', { kind: 'cutRequest' });
+    await upload.upload('raeume', [A]);
+    await upload.upload('raeume', [A]);
+    expect([asked.length, rooms().length]).toEqual([2, 1]);
+  });
 });

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import type { Fault } from '../../../../../server/faults';
 import type { TrialServer } from '../../../../../server/server';
+import { answering } from '../../../../testing/answers';
 import { A, addPhoto, B, C, insertPlaces } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { danglingReferences, insertReferences } from '../../../../testing/references';
@@ -10,7 +11,6 @@ import { Files } from '../../../platform/files';
 import { DbService } from '../../db/db.service';
 import { TABLE_NAMES } from '../../db/schema';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
-import { OverlaysService } from '../../tools/overlays.service';
 import { UploadResults } from '../../transfer/upload-results';
 import { MasterDataUpload, type Task } from './master-data.service';
 import { UpdateRun } from './update-run.service';
@@ -23,8 +23,7 @@ beforeEach(async () => {
   server = await signedIn();
   db = TestBed.inject(DbService);
   run = TestBed.inject(UpdateRun);
-  // whoever is asked sends once more
-  vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(0);
+  answering(() => 'noch einmal senden');
   await insertPlaces(db);
   for (const kind of PLACE_KINDS) await addPhoto(db, TestBed.inject(Files), kind, A);
 });
@@ -40,7 +39,7 @@ const sql = async (text: string) =>
 /** One run. Gives what the user is told. */
 async function updaten(): Promise<string[]> {
   const results = new UploadResults();
-  await run.DBUpdaten(results).catch(({ message }) => results.failed(new Error(message)));
+  await run.alone(results).catch(({ message }) => results.failed(new Error(message)));
   return [...results.problems, ...results.left.map(({ name }) => name)];
 }
 const rowsOf = (tables: Iterable<string>) =>

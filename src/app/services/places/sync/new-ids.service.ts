@@ -41,6 +41,19 @@ export class NewIds {
   /** For forms that are still open on one of the records, or in one. */
   readonly given = this.#given.asObservable();
 
+  /** Reads what these places are called by then. */
+  follow(
+    kind: PlaceKind,
+    ids: readonly number[],
+  ): { readonly ids: readonly number[]; end(): void } {
+    const followed = { ids, end: () => watch.unsubscribe() };
+    const watch = this.given.subscribe((given) => {
+      if (given.kind === kind)
+        followed.ids = followed.ids.map((id) => serverId(given.pairs, id) ?? id);
+    });
+    return followed;
+  }
+
   async take({ kind, rows, spez }: Sent, pairs: readonly IdPair[], how: Aftermath): Promise<void> {
     // only what was sent may go
     const deletespez = !!spez && how.deletespez;

@@ -3,6 +3,7 @@ import { sql } from 'kysely';
 import type { RowUpdate } from '../../db/schema';
 import { type BatchElement, qb, type Statement } from '../../db/statements';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
+import { OF_UNCLEAR } from '../../elements/notes';
 import type { IdColumn } from '../../elements/references';
 import { OBJECT, OUT } from '../../elements/upload-state';
 import type { IdPair } from '../../transfer/id-pairs';
@@ -127,7 +128,7 @@ export const PHOTO_OWNER = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid EN
 function answered(kind: PlaceKind, done: boolean): Statement {
   return {
     sql: `DELETE FROM lokal_notes WHERE kind = ? AND record_id IN
-      (SELECT alt FROM neue_ids WHERE note IN ('unclear', 'notLocked') OR (? AND NOT again))`,
+      (SELECT alt FROM neue_ids WHERE note = 'notLocked' OR ${OF_UNCLEAR} OR (? AND NOT again))`,
     parameters: [kind, Number(done)],
   };
 }

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { md5 } from 'js-md5';
 
 import type { TrialServer } from '../../../../../server/server';
+import { answering } from '../../../../testing/answers';
 import { A, addPhoto, B, C, insertPlaces } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { danglingReferences, insertReferences } from '../../../../testing/references';
@@ -14,7 +15,6 @@ import { PLACE_KINDS, PLACES, recordFolder } from '../../elements/kinds';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
 import { SharedService } from '../../shared/shared.service';
-import { OverlaysService } from '../../tools/overlays.service';
 import { UploadResults } from '../../transfer/upload-results';
 import { UpdateRun } from './update-run.service';
 
@@ -39,7 +39,7 @@ const sql = (text: string) => db.query<Record<string, never>>({ sql: text, param
 /** Gives the names of what the server doesn't have afterwards. */
 async function updaten(): Promise<string[]> {
   const results = new UploadResults();
-  await run.DBUpdaten(results);
+  await run.alone(results);
   expect([...results.problems]).toEqual([]);
   return results.left.map(({ name }) => name);
 }
@@ -164,17 +164,14 @@ it('asks before it sends again what the server may have, and can leave it here',
   await insertPlaces(db);
   server.fail('daUpload', { kind: 'skips', id: B, after: 2 });
   expect(await updaten()).toEqual(['Heizung', 'Kessel', 'Pumpe']);
-  const choose = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(1);
+  let answer = 'hier lassen';
+  const asked = answering(() => answer);
   const before = server.rows('vrk_raumbuch').length;
   expect(await updaten()).toEqual(['Kessel', 'Pumpe']);
-  expect(choose).toHaveBeenCalledExactlyOnceWith(
-    expect.stringMatching(/: Raum Heizung$/),
-    'Bestätigung',
-    ['noch einmal senden', 'hier lassen'],
-  );
+  expect(asked).toEqual([expect.stringMatching(/: Raum Heizung$/)]);
   expect(server.rows('vrk_raumbuch')).toHaveLength(before);
 
-  choose.mockResolvedValue(0);
+  answer = 'noch einmal senden';
   expect(await updaten()).toEqual([]);
   expect(server.rows('vrk_raumbuch')).toHaveLength(before + 1);
 });

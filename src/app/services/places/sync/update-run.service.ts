@@ -2,21 +2,18 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
-import { PLACE_KINDS } from '../../elements/kinds';
+import { PLACE_KINDS, type PlaceKind } from '../../elements/kinds';
 import { type LockKind, Locks } from '../../server/locks';
 import { ObjectCache } from '../../server/objects';
 import { SharedService } from '../../shared/shared.service';
 import { log } from '../../tools/log';
-import { OverlaysService } from '../../tools/overlays.service';
 import { ChangeMarks } from '../register/change-marks.service';
 import { chosen } from './choices';
-import { LostAnswers } from './lost-answers.service';
 import { MasterDataUpload, type Task } from './master-data.service';
-import { withIds } from '../../elements/rows';
 import { isAnswer } from '../../transfer/record-post.service';
 import { type RecordIds, UnclearAnswers } from '../../transfer/unclear-answers.service';
-import { UnguardedRecords } from '../../transfer/unguarded.service';
-import { type Named, named, uploadMessage, UploadResults } from '../../transfer/upload-results';
+import { BeforeUpload } from '../../transfer/before-upload.service';
+import { uploadMessage, UploadResults } from '../../transfer/upload-results';
 
 type Running = Task & { readonly results: UploadResults };
 
@@ -27,83 +24,62 @@ type Running = Task & { readonly results: UploadResults };
  */
 @Injectable({ providedIn: 'root' })
 export class UpdateRun {
+  readonly #before = inject(BeforeUpload);
   readonly #changes = inject(ChangeMarks);
   readonly #db = inject(DbService);
   readonly #locks = inject(Locks);
-  readonly #lost = inject(LostAnswers);
   readonly #objects = inject(ObjectCache);
-  readonly #overlays = inject(OverlaysService);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
-  readonly #unguarded = inject(UnguardedRecords);
   readonly #upload = inject(MasterDataUpload);
 
   #running?: Promise<UploadResults>;
 
+  /** All that can have to be asked about before a run: also uploads that begin with one ask at first. */
+  async sends(): Promise<RecordIds> {
+    const found: Partial<Record<PlaceKind, number[]>> = {};
+    for (const kind of PLACE_KINDS) found[kind] = [...(await this.#unclear.ids(kind))];
+    for (const kind of ['raeume', 'anlagen'] as const) {
+      const { rows } = await this.#db.query(chosen(kind, 'changed'));
+      found[kind]!.push(...rows.map(({ id }) => id));
+    }
+    found.objekte!.push(...(await this.#inBearbeitung()));
+    return found;
+  }
+
   /**
    * What the server doesn't take holds up only what lies in it: tell the user what `results` names.
-   * Started again while it runs, it stays one run.
+   * What these keep stays. Started again while it runs, it stays one run.
    */
   async DBUpdaten(results: UploadResults): Promise<void> {
-    this.#running ??= this.#run().finally(() => (this.#running = undefined));
+    this.#running ??= this.#run(results).finally(() => (this.#running = undefined));
     results.add(await this.#running);
   }
 
-  /** Completes with what to tell the user, with an empty text when all went well. */
+  /** A run of its own. Completes with what to tell the user, with an empty text when all went well. */
   async problems(): Promise<string> {
     const results = new UploadResults();
-    await this.DBUpdaten(results);
+    await this.alone(results);
     return uploadMessage(this.#translate, results);
   }
 
-  async #run(): Promise<UploadResults> {
+  /** A run that is no part of an upload, which would have asked before. */
+  async alone(results: UploadResults): Promise<void> {
+    await this.#before.settle(() => this.sends(), results);
+    await this.DBUpdaten(results);
+  }
+
+  async #run(given: UploadResults): Promise<UploadResults> {
     const text = this.#shared.textSubject.value;
     const results = new UploadResults();
-    await this.#lost.find(await this.#inBearbeitung());
-    for (const record of await this.#declined()) results.set(record, { is: 'kept' });
-    await this.#keepUnguarded(results);
+    results.add(given);
     const task = { tosend: false, deletespez: false, results, goesOn: true };
     await this.#objekteinBearbeitung(task);
     await this.#DBUpdatenGebManagement(task);
     // the overlay names again what comes after the places
     this.#shared.textSubject.next(text);
     return results;
-  }
-
-  /** What the server may have already, and the user doesn't want to send again. */
-  async #declined(): Promise<Named[]> {
-    const open: RecordIds = {};
-    for (const kind of PLACE_KINDS) open[kind] = await this.#unclear.ids(kind);
-    const warning = await this.#unclear.warning(open);
-    if (!warning) return [];
-    if (await this.#agrees(warning, 'again')) return [];
-    const declined: Named[] = [];
-    for (const kind of PLACE_KINDS) {
-      const { rows } = await this.#db.query(withIds(kind, [...open[kind]!]));
-      declined.push(...rows.map((row) => named(kind, row)));
-    }
-    return declined;
-  }
-
-  /** What others may have changed meanwhile goes up only when the user wants that. */
-  async #keepUnguarded(results: UploadResults): Promise<void> {
-    const [raeume, anlagen] = await Promise.all(
-      (['raeume', 'anlagen'] as const).map(async (kind) =>
-        (await this.#db.query(chosen(kind, 'changed'))).rows.map(({ id }) => id),
-      ),
-    );
-    const changed = { objekte: await this.#inBearbeitung(), raeume, anlagen };
-    const late = await this.#unguarded.find(changed, results);
-    const warning = this.#unguarded.warning(late);
-    if (warning && !(await this.#agrees(warning, 'anyway')))
-      await this.#unguarded.keep(late, results);
-  }
-
-  async #agrees(warning: string, yes: 'again' | 'anyway'): Promise<boolean> {
-    const text = (key: string) => this.#translate.instant(`GENERAL.ALERTS.${key}`);
-    const answers = [text(`upload.${yes}`), text('upload.later')];
-    return (await this.#overlays.choose(warning, text('confirm'), answers)) === 0;
   }
 
   async #inBearbeitung(): Promise<number[]> {

@@ -27,7 +27,11 @@ export class CheckFreight {
     return {
       text,
       lock: CHECKS[record].lock,
-      sends: async () => ({ ...(await foundIds(this.#db, record, ids)), [sentAs(record)]: ids }),
+      sends: async () => ({
+        ...(await this.#updates.sends()),
+        ...(await foundIds(this.#db, record, ids)),
+        [sentAs(record)]: ids,
+      }),
       load: () => this.#load(way, ids),
       // an assessment has brought defects along, which must not go up from their own list
       ...(record !== 'assessment' && {

@@ -91,7 +91,7 @@ export class CheckUpload {
       const held = waiting.get(row.id);
       if (held) results.set(named(kind, row), held);
     }
-    const rows = all.filter(({ id }) => !waiting.has(id) && !results.stays(kind, id));
+    const rows = all.filter(({ id }) => !waiting.has(id) && !results.keeps(kind, id));
     if (!rows.length) return;
     const body = await way.request(
       this.#db,

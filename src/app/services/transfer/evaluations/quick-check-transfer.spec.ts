@@ -213,7 +213,7 @@ describe('a check that was made here', () => {
     await upload.upload([A]);
     expect(told).toEqual([expect.stringMatching(/^Die Einträge sind noch auf dem Gerät/)]);
     await upload.upload([A]);
-    expect(asked[1]).toMatch(/hochladen\?<br><br>.*keine klare Antwort.*: Check Rundgang$/);
+    expect(asked[2]).toMatch(/keine klare Antwort.*: Check Rundgang$/);
   });
 
   it('waits with its findings while the server refuses its room, but no other check does', async () => {

@@ -1,0 +1,95 @@
+import type { Entries } from '../../../platform/sqlite/records';
+import type { KindInObject } from '../../elements/deletions';
+import type { Entry, PlacesReply } from '../../server/object-info-rows';
+import { type Answer, asSent, codesOf, SOUGHT } from '../../transfer/known-again';
+import type { UnclearRecord } from '../../transfer/unclear-answers.service';
+
+/** How places are found among those of the server. */
+interface Look {
+  readonly kind: KindInObject;
+  readonly list: keyof PlacesReply;
+  /** The columns that say what a place lies in, each with the kind of it where that can be unclear too. */
+  readonly within: Readonly<Record<string, KindInObject | null>>;
+  /** Only floors, or only rooms. */
+  readonly floors?: boolean;
+}
+
+/** Each after those that it lies in. The server may know the building of a room by its floor. */
+const LOOKS: readonly Look[] = [
+  { kind: 'gebaeude', list: 'geb', within: { objekt_id: null } },
+  { kind: 'raeume', list: 'raum', within: { objekt_id: null, gebaeude: 'gebaeude' }, floors: true },
+  { kind: 'raeume', list: 'raum', within: { objekt_id: null, geschoss: 'raeume' }, floors: false },
+  { kind: 'anlagen', list: 'anlagen', within: { objekt_id: null, raum_id: 'raeume' } },
+  { kind: 'teile', list: 'teile', within: { anlage_id: 'anlagen' } },
+];
+
+/** The server ids of what is on this device, by kind. */
+export type Known = Readonly<Record<KindInObject, ReadonlySet<number>>>;
+
+/**
+ * Finds the places among what the server has of their objects. In one of `collected`, which are out for
+ * data collection, what this device doesn't know can only be what it sent itself.
+ */
+export function findPlaces(
+  records: readonly UnclearRecord[],
+  reply: PlacesReply,
+  known: Known,
+  collected: ReadonlySet<UnclearRecord>,
+): Map<UnclearRecord, Answer> {
+  const answers = new Map<UnclearRecord, Answer>();
+  /** What they lie in may just have been found. */
+  const found = new Map<string, number>();
+  for (const { kind, list, within, floors } of LOOKS) {
+    const isMeant = ({ geschoss }: Entries) => floors === undefined || floors === !Number(geschoss);
+    const all = (reply[list] ?? []).filter(isMeant);
+    const codes = new Set(all.map(({ barcode }) => String(barcode ?? '')));
+    const fresh = new Set(all.filter(({ id }) => !known[kind].has(Number(id))));
+    const [nameColumn] = SOUGHT[kind]!;
+    const key = (place: Entries, name: unknown) =>
+      JSON.stringify([
+        `${name}`,
+        ...Object.entries(within).map(
+          ([column, of]) => found.get(`${of} ${place[column]}`) ?? Number(place[column]),
+        ),
+      ]);
+    const alike = grouped(fresh, (entry) => [key(entry, entry[nameColumn])]);
+    const coded = new Map(Array.from(fresh, (entry) => [String(entry['barcode'] ?? ''), entry]));
+    const sought = records.filter((each) => each.kind === kind && isMeant(each.row));
+    const keys = (record: UnclearRecord) =>
+      new Set(asSent(record).map((each) => key(record.row, each[nameColumn])));
+    const rivals = grouped(sought, keys);
+
+    for (const record of sought) {
+      const own = codesOf(record);
+      const isFree = (entry?: Entry) => !!entry && fresh.has(entry);
+      const same = [...keys(record)].flatMap((each) => {
+        const entries = (alike.get(each) ?? []).filter(isFree);
+        // which of them is which doesn't matter, as long as nobody else can have made one
+        const open = rivals.get(each)!.filter((rival) => !answers.has(rival));
+        return collected.has(record) || entries.length <= open.length ? entries : [];
+      });
+      const entry =
+        own.map((code) => coded.get(code)).find(isFree) ??
+        same.find(({ barcode }) => !barcode || !own.length);
+      if (entry) {
+        fresh.delete(entry);
+        const [online_id, geschoss] = [Number(entry['id']), Number(entry['geschoss']) || 0];
+        found.set(`${kind} ${record.id}`, online_id);
+        answers.set(record, { is: collected.has(record) ? 'here' : 'alike', online_id, geschoss });
+      } else if (all.length && own.length && !own.some((code) => codes.has(code)))
+        answers.set(record, { is: 'none' });
+    }
+  }
+  return answers;
+}
+
+function grouped<T>(all: Iterable<T>, keysOf: (each: T) => Iterable<string>): Map<string, T[]> {
+  const groups = new Map<string, T[]>();
+  for (const each of all)
+    for (const key of keysOf(each)) {
+      const group = groups.get(key);
+      if (group) group.push(each);
+      else groups.set(key, [each]);
+    }
+  return groups;
+}

@@ -1,0 +1,25 @@
+import { inject, Injectable } from '@angular/core';
+
+import type { RecordIds } from './unclear-answers.service';
+import { UnclearUploads } from './unclear-uploads.service';
+import { UnguardedRecords } from './unguarded.service';
+import type { UploadResults } from './upload-results';
+
+/**
+ * Settles before an upload what could do harm: records that the server may have already, and those that
+ * others may have changed. What stays here is in the results, and holds back only what can't go without it.
+ */
+@Injectable({ providedIn: 'root' })
+export class BeforeUpload {
+  readonly #unclear = inject(UnclearUploads);
+  readonly #unguarded = inject(UnguardedRecords);
+
+  /** Completes with false when a question was left without an answer: then nothing is to go up. */
+  async settle(sends: () => Promise<RecordIds>, results: UploadResults): Promise<boolean> {
+    const unclear = await this.#unclear.settle(await sends(), results);
+    if (unclear.length && !(await this.#unclear.decided(unclear, results))) return false;
+    // places can have other ids by now
+    const late = await this.#unguarded.find(await sends(), results);
+    return !late.length || this.#unguarded.decided(late, results);
+  }
+}

@@ -1,0 +1,159 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { type Db, DbService } from '../db/db.service';
+import { addNotes, removeUnclear } from '../elements/notes';
+import { LostAnswers } from '../places/sync/lost-answers.service';
+import { Server } from '../server/call';
+import { log } from '../tools/log';
+import { type Answers, askForCodes, askForFaults, type There } from './known-again';
+import { setKnown } from './put-away';
+import { recordName, type SentKind } from './record-names';
+import { RecordPost } from './record-post.service';
+import { type RecordIds, UnclearAnswers, type UnclearRecord } from './unclear-answers.service';
+import { UploadQuestion } from './upload-question.service';
+import { named, type UploadResults } from './upload-results';
+
+type Found = readonly [UnclearRecord, There];
+
+/**
+ * What an upload does first about new records whose last upload had no clear answer. The server is
+ * asked where it can tell; only of the others the user decides. What stays here counts as `kept` in
+ * the results, and holds back only what can't go up without it.
+ */
+@Injectable({ providedIn: 'root' })
+export class UnclearUploads {
+  readonly #db = inject(DbService);
+  readonly #lost = inject(LostAnswers);
+  readonly #post = inject(RecordPost);
+  readonly #question = inject(UploadQuestion);
+  readonly #server = inject(Server);
+  readonly #translate = inject(TranslateService);
+  readonly #unclear = inject(UnclearAnswers);
+
+  /**
+   * Asks the server: what it has goes up as a change, what it surely doesn't have as a new record.
+   * Completes with those that nobody can tell of. Places have other ids afterwards.
+   */
+  async settle(records: RecordIds, results: UploadResults): Promise<readonly UnclearRecord[]> {
+    const open = await this.#unclear.among(records);
+    if (!open.length) return open;
+    const answers = await this.#ask(open);
+    const found = (which: 'here' | 'alike') =>
+      open.flatMap((record): Found[] => {
+        const answer = answers.get(record);
+        return answer?.is === which ? [[record, answer]] : [];
+      });
+    await this.#clear(open.filter((record) => answers.get(record)?.is === 'none'));
+    const failed = [
+      ...(await this.#take(found('here'), true)),
+      ...(await this.#decide(found('alike'), results)),
+    ];
+    return open.filter((record) => !answers.has(record) || failed.includes(record));
+  }
+
+  /**
+   * The one question about those that nobody can tell of. False when it was left without an answer:
+   * they stay then too.
+   */
+  async decided(records: readonly UnclearRecord[], results: UploadResults): Promise<boolean> {
+    const answer = await this.#choose('unclear', records, ['later', 'again']);
+    if (answer !== 'again') keep(records, results);
+    return answer !== undefined;
+  }
+
+  async #ask(open: readonly UnclearRecord[]): Promise<Answers> {
+    const asked = async (
+      kinds: readonly SentKind[],
+      ask: (records: readonly UnclearRecord[]) => Promise<Answers>,
+    ) => {
+      const records = open.filter(({ kind }) => kinds.includes(kind));
+      if (!records.length) return [];
+      // without an answer the user decides
+      const answers = await ask(records).catch((error) => log('unclear', error));
+      return [...(answers ?? [])];
+    };
+    const answers = await Promise.all([
+      asked(['gebaeude', 'raeume', 'anlagen', 'teile'], (those) => this.#lost.find(those)),
+      asked(['stoerungen'], (those) => askForFaults(this.#server, this.#db, those)),
+      asked(['equipment'], (those) => askForCodes(this.#server, this.#db, 'equipment', those)),
+      asked(['energie'], (those) => askForCodes(this.#server, this.#db, 'energie', those)),
+    ]);
+    return new Map(answers.flat());
+  }
+
+  /**
+   * Gives records the server's ids; `collected`: places in objects that are out for data collection.
+   * Completes with those that it failed for.
+   */
+  async #take(found: readonly Found[], collected: boolean): Promise<readonly UnclearRecord[]> {
+    try {
+      await this.#post.alone(async () => {
+        await this.#lost.take(found, collected);
+        for (const kind of ['stoerungen', 'equipment', 'energie'] as const) {
+          const own = found.filter(([record]) => record.kind === kind);
+          if (own.length) await this.#db.transaction((tx) => takeRecords(tx, kind, own));
+        }
+      });
+      return [];
+    } catch (error) {
+      log('unclear', error);
+      return found.map(([record]) => record);
+    }
+  }
+
+  /** One in the same place can be a colleague's: his entries would be lost. */
+  async #decide(
+    found: readonly Found[],
+    results: UploadResults,
+  ): Promise<readonly UnclearRecord[]> {
+    if (!found.length) return [];
+    const records = found.map(([record]) => record);
+    const answer = await this.#choose('alike', records, ['later', 'other', 'same']);
+    if (answer === 'same') return this.#take(found, false);
+    if (answer === 'other') await this.#clear(records);
+    else keep(records, results);
+    return [];
+  }
+
+  async #clear(records: readonly UnclearRecord[]): Promise<void> {
+    for (const kind of new Set(records.map((each) => each.kind))) {
+      const own = records.filter((each) => each.kind === kind);
+      await this.#unclear.clear(
+        kind,
+        own.map(({ id }) => id),
+      );
+    }
+  }
+
+  #choose<Key extends string>(
+    question: string,
+    records: readonly UnclearRecord[],
+    answers: readonly Key[],
+  ): Promise<Key | undefined> {
+    const names = records.map(({ kind, row }) => recordName(this.#translate, kind, row));
+    return this.#question.ask(question, names, answers);
+  }
+}
+
+function keep(records: readonly UnclearRecord[], results: UploadResults): void {
+  for (const { kind, row } of records) results.set(named(kind, row), { is: 'kept' });
+}
+
+/** Their photos follow with the upload. */
+async function takeRecords(
+  tx: Db,
+  kind: 'stoerungen' | 'equipment' | 'energie',
+  found: readonly Found[],
+): Promise<void> {
+  const pairs = found.map(([{ id }, { online_id }]) => ({ altID: id, neuID: online_id }));
+  const edited = found.filter(([, there]) => there.edited).map(([{ id }]) => id);
+  await tx.querybatch([
+    ...setKnown(kind, [], pairs),
+    removeUnclear(
+      kind,
+      pairs.map(({ altID }) => altID),
+    ),
+    addNotes('notLocked', kind, edited),
+  ]);
+}
