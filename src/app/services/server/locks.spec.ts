@@ -74,6 +74,23 @@ it('leaves a download alone that has yet to store what it locked', async () => {
   expect([await taken('sto'), [...(await locks.held('sto', [7]))]]).toEqual([[7], [7]]);
 });
 
+it('keeps the lock of a room that somebody begins to change while it is about to end', async () => {
+  await insert(db, 'vrk_raumbuch', { id: 7, online_id: 7 }, { id: 8, online_id: 8 });
+  await locks.IdsSperren('raeume', [7, 8], 1);
+  startAgain();
+  const ask = locks.checkSperrung.bind(locks);
+  vi.spyOn(locks, 'checkSperrung').mockImplementationOnce(async (typ, ids) => {
+    const held = await ask(typ, ids);
+    await db.query({
+      sql: 'UPDATE vrk_raumbuch SET in_bearbeitung = 1 WHERE id = 7',
+      parameters: [],
+    });
+    return held;
+  });
+  await locks.endLeft();
+  expect(await taken('raeume')).toEqual([7]);
+});
+
 it('knows only the locks that the server has answered, and ends none of another user', async () => {
   server.fail('blockMstIds', { kind: 'cutReply' });
   await expect(locks.IdsSperren('mgl', [7], 1)).rejects.toThrow();

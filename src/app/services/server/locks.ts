@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
 import { Store } from '../../platform/store';
-import { DbService } from '../db/db.service';
+import { type Db, DbService } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { NEEDED } from '../elements/needed-locks';
 import { log } from '../tools/log';
@@ -83,8 +83,12 @@ export class Locks {
   /**
    * Those of the records that this device has locked, as far as the server has answered.
    */
-  async held(typ: LockKind, ids: readonly number[]): Promise<ReadonlySet<number>> {
-    const { rows } = await this.#db.query(
+  async held(
+    typ: LockKind,
+    ids: readonly number[],
+    db: Db = this.#db,
+  ): Promise<ReadonlySet<number>> {
+    const { rows } = await db.query(
       qb
         .selectFrom('lokal_locks')
         .select('online_id')
@@ -112,8 +116,18 @@ export class Locks {
   }
 
   async #endLeft(): Promise<void> {
+    for (const [typ, ids] of await this.#left(this.#db))
+      await this.#end(typ, ids).catch((error) => {
+        // the server's trouble with one kind doesn't concern the others
+        if (!(error instanceof ServerError && error.kind === 'status')) throw error;
+        log(`endLeft ${typ}`, error);
+      });
+  }
+
+  /** The locks that nothing needs any more. */
+  async #left(db: Db): Promise<ReadonlyMap<LockKind, readonly number[]>> {
     const { url, userid } = this.#account();
-    const { rows } = await this.#db.query<{ typ: LockKind; online_id: number; needed: 0 | 1 }>({
+    const { rows } = await db.query<{ typ: LockKind; online_id: number; needed: 0 | 1 }>({
       sql: LOCKS,
       parameters: [url, userid],
     });
@@ -123,18 +137,21 @@ export class Locks {
       else if (!this.#unseen.has(keyOf(typ, online_id)))
         left.set(typ, [...(left.get(typ) ?? []), online_id]);
     }
-    for (const [typ, ids] of left)
-      await this.#end(typ, ids).catch((error) => {
-        // the server's trouble with one kind doesn't concern the others
-        if (!(error instanceof ServerError && error.kind === 'status')) throw error;
-        log(`endLeft ${typ}`, error);
-      });
+    return left;
   }
 
   async #end(typ: LockKind, ids: readonly number[]): Promise<void> {
     // somebody else may have got hold of them since, or this user once more
     const held = new Set(await this.checkSperrung(typ, ids));
-    const own = ids.filter((id) => !held.has(id) && !this.#unseen.has(keyOf(typ, id)));
+    const free = ids.filter((id) => !held.has(id));
+    // work that has begun meanwhile relies on its lock; what begins from here on asks for a new one
+    const over = await this.#db.transaction(async (tx) => {
+      const left = (await this.#left(tx)).get(typ) ?? [];
+      const now = free.filter((id) => left.includes(id));
+      await tx.query(this.#notes(typ, now).answered(0));
+      return now;
+    });
+    const own = over.filter((id) => !this.#unseen.has(keyOf(typ, id)));
     if (own.length) await this.IdsSperren(typ, own, 0);
   }
 
