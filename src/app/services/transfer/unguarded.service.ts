@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { DbService } from '../db/db.service';
+import { type Db, DbService } from '../db/db.service';
 import { NEEDED } from '../elements/needed-locks';
 import { addNotes, noted } from '../elements/notes';
-import { CHANGED } from '../elements/upload-state';
+import { CHANGED, NEW } from '../elements/upload-state';
 import { Server } from '../server/call';
 import { type LockKind, Locks } from '../server/locks';
 import { log } from '../tools/log';
@@ -61,17 +61,28 @@ export class UnguardedRecords {
     return found;
   }
 
-  /** A backup brings records back that others could change since, unless they are still locked. */
-  async noteRestored(): Promise<void> {
+  /**
+   * A backup brings records back that others could change since, unless they are still locked. What was new
+   * then may have gone up since. For the transaction that restores them.
+   */
+  async noteRestored(tx: Db): Promise<void> {
+    for (const kind of Object.keys(SENT) as SentKind[]) {
+      const { table, key } = SENT[kind];
+      const sql = `SELECT ${key} AS id FROM ${table} WHERE ${NEW}`;
+      const fresh = (await tx.query<{ id: number }>({ sql, parameters: [] })).rows;
+      const ids = fresh.map(({ id }) => id);
+      await tx.query(addNotes('unclear', kind, ids));
+    }
     for (const kind of Object.keys(KINDS) as (keyof typeof KINDS)[]) {
       const [lock] = KINDS[kind]!;
-      const rows = await this.#known(kind, `online_id IN (${NEEDED[lock]})`);
+      const rows = await this.#known(tx, kind, `online_id IN (${NEEDED[lock]})`);
       const own = await this.#locks.held(
         lock,
         rows.map(({ online_id }) => online_id),
+        tx,
       );
       const free = rows.filter(({ online_id }) => !own.has(online_id)).map(({ id }) => id);
-      await this.#db.query(addNotes('notLocked', kind, free));
+      await tx.query(addNotes('notLocked', kind, free));
     }
   }
 
@@ -96,7 +107,7 @@ export class UnguardedRecords {
     const [lock] = KINDS[kind] ?? [];
     if (!lock || !ids.length) return [];
     const which = `${SENT[kind].key} IN (SELECT value FROM json_each(?))`;
-    const rows = await this.#known(kind, which, [JSON.stringify(ids)]);
+    const rows = await this.#known(this.#db, kind, which, [JSON.stringify(ids)]);
     const free = await this.#free(lock, rows, results);
     const late = await noted(this.#db, 'notLocked', kind);
     const open = free.filter(({ id }) => late.has(id));
@@ -110,12 +121,17 @@ export class UnguardedRecords {
     }
   }
 
-  async #known(kind: SentKind, which: string, parameters: unknown[] = []): Promise<Unguarded[]> {
+  async #known(
+    db: Db,
+    kind: SentKind,
+    which: string,
+    parameters: unknown[] = [],
+  ): Promise<Unguarded[]> {
     const { table, key } = SENT[kind];
     const [, own = 'true'] = KINDS[kind]!;
     const sql = `SELECT *, ${key} AS id, '${kind}' AS kind FROM ${table}
       WHERE online_id > 0 AND ${own} AND ${which}`;
-    return (await this.#db.query<Unguarded>({ sql, parameters })).rows;
+    return (await db.query<Unguarded>({ sql, parameters })).rows;
   }
 
   async #free(

@@ -113,7 +113,7 @@ it('names only those faults of a backup that were edited on the server since', a
   await sql("UPDATE vrk_stoerung SET edit_time = '2027-01-01 08:00:00'");
   await TestBed.inject(Locks).IdsSperren('sto', ids, 0);
   const unguarded = TestBed.inject(UnguardedRecords);
-  await unguarded.noteRestored();
+  await db.transaction((tx) => unguarded.noteRestored(tx));
   const edited = { ...faults[1], online_id: ids[1], edit_time: '2027-01-01 07:00:00' };
   await call('uploadmst', { sto: [edited] });
 

@@ -11,6 +11,7 @@ import { getlastID } from '../../../../services/server/ids';
 import { Server } from '../../../../services/server/call';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
+import { UnclearAnswers } from '../../../../services/transfer/unclear-answers.service';
 import { Backups } from './backups.service';
 import { Restore } from './restore.service';
 
@@ -101,6 +102,13 @@ it('puts a sent backup back, for the login and the folder of this device', async
   expect(await getlastID(db, 'vrk_stoerung')).toBe(1000005);
   const tools = TestBed.inject(ToolsService);
   expect([tools.userId(), tools.objekteRechte()]).toEqual([2, { anlagen: [7] }]);
+});
+
+it('asks before new records of a backup go up: they may have done so since', async () => {
+  const backup = await sent();
+  expect(await restore.vollrestore(backup)).toBe(true);
+  const warning = await TestBed.inject(UnclearAnswers).warning({ stoerungen: [1000004] });
+  expect(warning).toMatch(/aus einem Backup.*Tür/);
 });
 
 const user = { lokal_users: [{ username: 'x', password: 'x', url: 'x' }] };

@@ -93,6 +93,7 @@ export class Restore {
       await this.#db.transaction(async (tx) => {
         await replaceAll(tx, records, tables, url);
         await raiseCounters(tx, this.#files);
+        await this.#unguarded.noteRestored(tx);
       });
     });
     await this.#store.set('serverurl', url);
@@ -134,7 +135,6 @@ export class Restore {
     await this.#configuration.loadAccount();
     await this.#modules.getModule();
     await this.#objects.getObjekteArray();
-    await this.#unguarded.noteRestored();
   }
 }
 
