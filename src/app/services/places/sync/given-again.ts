@@ -32,11 +32,12 @@ export async function makeWay(tx: Db, kind: PlaceKind, pairs: readonly IdPair[])
   return [gone, ...(await renew(tx, kind, ids(1)))];
 }
 
-/** Selects the records that anything refers to. Field values alone come with any copy. */
+/** Selects the records that anything refers to. Field values alone come with any copy, notes with most. */
 function named(kind: PlaceKind): string {
   const { values, references, bilder } = PLACES[kind];
   return [
-    ...references.filter(({ table }) => table !== values).map(idsIn),
+    ...references.filter(({ table }) => ![values, 'lokal_notes'].includes(table)).map(idsIn),
+    `SELECT record_id FROM lokal_notes WHERE kind = '${kind}' AND note = 'underway'`,
     `SELECT ${PHOTO_OWNER} FROM bilder_protokoll WHERE tp IN (${listed(bilder)})`,
   ].join(' UNION ALL ');
 }

@@ -11,6 +11,7 @@ import { DbService } from '../../db/db.service';
 import type { Row, TableName } from '../../db/schema';
 import { insertMany } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
+import { addNotes } from '../../elements/notes';
 import { Server } from '../../server/call';
 import { MasterDataUpload } from './master-data.service';
 import { UploadResults } from '../../transfer/upload-results';
@@ -92,7 +93,9 @@ describe('after the server was restored, it gives ids that others here had', () 
     const tables = PLACE_KINDS.map((kind) => PLACES[kind].table as 'vrk_raumbuch');
     const count = async () => (await Promise.all(tables.map(all))).map(({ length }) => length);
     const before = await count();
-    for (const kind of PLACE_KINDS) await lost(kind);
+    for (const kind of PLACE_KINDS)
+      // the server couldn't be asked for it
+      await db.query(addNotes('notLocked', kind, [await lost(kind)]));
     await updaten();
     expect(await count()).toEqual(before);
   });
