@@ -2,6 +2,7 @@ import type { Db } from '../../services/db/db.service';
 import { among, qb } from '../../services/db/statements';
 import { ELEMENTS } from '../../services/elements/kinds';
 import { bildertasksfor } from '../../services/pictures/queue';
+import { statesNow } from '../../services/transfer/edited';
 import { entered } from '../../services/transfer/evaluations/as-fetched';
 import { checkPictures } from '../../services/transfer/evaluations/check-pictures';
 import type { Signed } from '../../services/transfer/upload-signature.service';
@@ -76,20 +77,21 @@ export function signedFor(db: Db, { items, tours }: Omit<AktLoad, 'signatureImag
     async contents(akts) {
       const tasks = qb.selectFrom('vrk_tx').select('tx_id').where('akt_id', 'in', among(akts));
       const answers = qb.selectFrom('vrk_tx_questions').selectAll().where('tx_id', 'in', tasks);
-      const findings = FOUND.map((kind) =>
-        qb
-          .selectFrom(ELEMENTS[kind].table as 'vrk_mangel')
-          .selectAll()
-          .where('akt_id', 'in', among(akts)),
-      );
-      const rows = [activities.selectAll(), answers, ...findings].map((each) => db.query(each));
+      const findings = FOUND.map(async (kind) => [
+        ...(await statesNow(db, kind, await found(db, kind, akts))),
+      ]);
+      const rows = [activities.selectAll(), answers].map((each) => db.query(each));
       const checks = KINDS.map(async (kind) => [
         ...(await entered(db, CHECKS[kind].record, checksOf(kind, items, akts))),
       ]);
       const notes = tours
         .filter(({ members }) => members.some(({ id }) => akts.includes(id)))
         .map(({ id, rma_besch, rma_begr, rma_userid }) => [id, rma_besch, rma_begr, rma_userid]);
-      return [notes, await Promise.all([...rows, ...checks]), await picturesOf(db, akts, items)];
+      return [
+        notes,
+        await Promise.all([...rows, ...findings, ...checks]),
+        await picturesOf(db, akts, items),
+      ];
     },
   };
 }

@@ -10,6 +10,7 @@ import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { DbService } from '../../services/db/db.service';
 import { confirmActivity } from '../../services/evaluation/status';
+import { PictureUpload } from '../../services/pictures/picture-upload';
 import { Server } from '../../services/server/call';
 import { Locks } from '../../services/server/locks';
 import { OverlaysService } from '../../services/tools/overlays.service';
@@ -212,6 +213,31 @@ describe('an upload', () => {
     expect(await given(stays)).toBe(image);
     await answer(member);
     expect(await given(stays)).toBe('');
+  });
+
+  it('asks for a new signature when a field of a fault was filled in since', async () => {
+    const { AKTs: items } = open;
+    const signed = signedFor(db, { items, tours: [] });
+    const signature = TestBed.inject(UploadSignature);
+    await signature.keep('data:image/png;base64,AA==', signed);
+    expect(await signature.given(signed)).not.toBe('');
+    await insert(db, 'vrk_spezifikationen', { id: 3, speztyp: 'stoerungen' });
+    await insert(db, 'vrk_stoerungen_spez', { target_id: A, spez_id: 3, value: '40 €' });
+    expect(await signature.given(signed)).toBe('');
+  });
+
+  it('leaves each photo with its task, though the server has given one the number of another', async () => {
+    const [first] = server.rows('vrk_tx').filter(({ akt_id }) => akt_id === task);
+    const [other] = (await sql(`SELECT tx_id FROM vrk_tx WHERE akt_id = ${member}`)) as {
+      tx_id: number;
+    }[];
+    for (const table of ['vrk_tx', 'vrk_tx_questions'])
+      await sql(`UPDATE ${table} SET tx_id = ${first.tx_id} WHERE tx_id = ${other.tx_id}`);
+    vi.spyOn(TestBed.inject(PictureUpload), 'bilderhochladen').mockResolvedValue(true);
+    await upload(open);
+    expect(await sql("SELECT onlineid FROM bilder_protokoll WHERE tp = 'txbilder'")).toEqual([
+      { onlineid: first.tx_id },
+    ]);
   });
 
   it('releases the activities also when their faults have to stay', async () => {

@@ -230,6 +230,8 @@ function photosDue(
         .set({ onlineid: neuID, tosend: 1 })
         .where('tp', '=', 'txbilder')
         .where('objekt_id', 'in', among(akts))
-        .where('onlineid', '=', altID),
+        .where('onlineid', '=', altID)
+        // the new id of one task can be the old one of another
+        .where('tosend', '=', 0),
     );
 }

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../db/db.service';
-import { among, type ManyRows, qb } from '../../db/statements';
+import { among, qb, type Statement } from '../../db/statements';
 import { CHECKS } from '../../evaluation/checks';
 import { kindsOf, listed as kinds } from '../../pictures/kinds';
 import { OverlaysService } from '../../tools/overlays.service';
@@ -79,10 +79,12 @@ async function pictures(db: Db, ids: readonly number[]): Promise<number[]> {
   return zbbildertasks(db, owners, await assessedInstallations(db, ids));
 }
 
-function photos(pairs: readonly IdPair[]): ManyRows {
+/** All at once: the new id of one can be the old one of another. */
+function photos(pairs: readonly IdPair[]): Statement {
   return {
-    sql: `UPDATE bilder_protokoll SET objekt_id = ?
-      WHERE objekt_id = ? AND tp IN (${kinds(kindsOf(CHECKS.assessment.bilder))})`,
-    rows: pairs.map(({ altID, neuID }) => [neuID, altID]),
+    sql: `UPDATE bilder_protokoll SET objekt_id = neu
+      FROM (SELECT value ->> 'altID' AS alt, value ->> 'neuID' AS neu FROM json_each(?))
+      WHERE objekt_id = alt AND tp IN (${kinds(kindsOf(CHECKS.assessment.bilder))})`,
+    parameters: [JSON.stringify(pairs)],
   };
 }

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import type { ManyRows } from '../../db/statements';
+import type { Statement } from '../../db/statements';
 import { CHECKS } from '../../evaluation/checks';
 import { kindsOf, listed } from '../../pictures/kinds';
 import type { IdPair } from '../id-pairs';
@@ -43,13 +43,14 @@ export class QuickCheckUpload {
   }
 }
 
-/** A question's photo names the check twice. */
-function photos(pairs: readonly IdPair[]): ManyRows {
+/** A question's photo names the check twice. All at once: one's new id can be the old one of another. */
+function photos(pairs: readonly IdPair[]): Statement {
   const ofQuestion = `tp IN (${listed(fragenbilder)})`;
   return {
-    sql: `UPDATE bilder_protokoll SET objekt_id = ?1,
-        onlineid = iif(${ofQuestion}, ?1, onlineid), tosend = iif(${ofQuestion}, 1, tosend)
-      WHERE objekt_id = ?2 AND tp IN (${listed(kindsOf(bilder))})`,
-    rows: pairs.map(({ altID, neuID }) => [neuID, altID]),
+    sql: `UPDATE bilder_protokoll SET objekt_id = neu,
+        onlineid = iif(${ofQuestion}, neu, onlineid), tosend = iif(${ofQuestion}, 1, tosend)
+      FROM (SELECT value ->> 'altID' AS alt, value ->> 'neuID' AS neu FROM json_each(?))
+      WHERE objekt_id = alt AND tp IN (${listed(kindsOf(bilder))})`,
+    parameters: [JSON.stringify(pairs)],
   };
 }
