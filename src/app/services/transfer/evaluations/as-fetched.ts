@@ -80,6 +80,7 @@ const ENTERED = [
   'quest_first',
   'quest_last',
   'quest_hide',
+  'dupname',
 ];
 const PLACE = [
   'raum_id',
@@ -120,8 +121,8 @@ export async function entered(
         const blank = ['', '[]', name === 'punkte' ? -1 : 0, cat_first, quest_first];
         return !blank.includes(value);
       });
-      if (values.length)
-        states.get(id)?.push(JSON.stringify([...PLACE, ...values].map((name) => row[name])));
+      // with their names: 1 point is something else than a hidden question
+      if (values.length) states.get(id)?.push(JSON.stringify(row, [...PLACE, ...values]));
     }
 
   for (const { id, fname } of await photos(db, fragenbilder, 'objekt_id', ids))

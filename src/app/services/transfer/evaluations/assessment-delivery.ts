@@ -70,8 +70,9 @@ export async function fetchAssessments(
     clashes: (db) => clashingCopies(db, 'assessment', came),
     replacesAll: true,
     async store(tx, stay) {
-      const { fresh, removeFiles } = await makeRoom(tx, 'assessment', came, stay);
+      const { fresh, asSent, removeFiles } = await makeRoom(tx, 'assessment', came, stay);
       const { pictures } = await store(tx, reply, defects, fresh);
+      await noteFetched(tx, 'assessment', asSent);
       const unknown = await unknownElements(tx, [...fresh]);
       return { count: came.length, pictures, unknown, removeFiles };
     },
@@ -102,6 +103,5 @@ async function store(
   const rows = qb.selectFrom('vrk_mangel').select('id').where('online_id', 'in', among(taken));
   const ids = (await tx.query(rows)).rows.map(({ id }) => id);
   await noteFetched(tx, 'mangel', ids);
-  await noteFetched(tx, 'assessment', [...fresh]);
   return stored;
 }

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { testDatabase } from '../../../../testing/database';
 import { evaluationTransfer } from '../../../../testing/evaluations';
 import { A, addPhoto } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
@@ -8,6 +9,7 @@ import { type CheckRecord, CHECKS } from '../../evaluation/checks';
 import { Server } from '../../server/call';
 import { OverlaysService } from '../../tools/overlays.service';
 import { DownloadRoad } from '../download-road.service';
+import { asFetched, noteFetched } from './as-fetched';
 import { fetchAssessments } from './assessment-delivery';
 import { assessmentRequest } from './assessment-request';
 import { fetchQuickChecks } from './quick-check-delivery';
@@ -99,3 +101,35 @@ it.each(Object.keys(KINDS) as CheckRecord[])(
     await server.close();
   },
 );
+
+it.each<[string, CheckRecord, string, string]>([
+  ['a hidden question', 'quickcheck', 'vrk_raumbuch_questions', 'punkte = -1, hide = 1'],
+  ['what is not relevant', 'servicecheck', 'vrk_audit_questions', 'punkte = -1, nichtrelevant = 1'],
+  ['the name of a category', 'servicecheck', 'vrk_audits', `dupname = '{"7":"Nord"}'`],
+])('knows that a copy was changed by %s', async (_, record, table, change) => {
+  const db = testDatabase();
+  const { table: checks, key, below } = CHECKS[record];
+  await insert(db, checks, { [key]: 7 });
+  await insert(db, below[0].table, { [below[0].check]: 7, punkte: 1 });
+  await noteFetched(db, record, [7]);
+  expect((await asFetched(db, record, [7])).size).toBe(1);
+  await db.query({ sql: `UPDATE ${table} SET ${change}`, parameters: [] });
+  expect((await asFetched(db, record, [7])).size).toBe(0);
+});
+
+it('asks before it replaces a check in which something was found before it came', async () => {
+  const { server, db, asked } = await evaluationTransfer();
+  const { id } = server
+    .rows('vrk_raumbuch_quickcheck')
+    .find(({ bezeichnung }) => bezeichnung === 'Hygiene Grundschule')!;
+  // it stayed when the server didn't want the check any more
+  await insert(db, 'vrk_stoerung', { id: A, ref_id: id, beschreibung: 'nur hier' });
+  const download = () =>
+    TestBed.inject(DownloadRoad).go(() => fetchQuickChecks(TestBed.inject(Server), [id]), 1);
+  await download();
+  await download();
+  expect(asked).toHaveLength(1);
+  const { rows } = await db.query({ sql: 'SELECT id FROM vrk_stoerung', parameters: [] });
+  expect(rows).toEqual([{ id: A }]);
+  await server.close();
+});

@@ -4,7 +4,7 @@ import type { Clash } from '../delivery';
 import { SENT } from '../record-names';
 import { asFetched } from './as-fetched';
 import { type FileRemoval, removeChecks } from './check-removal';
-import { sentAs } from './findings';
+import { findingsIn, sentAs } from './findings';
 
 /** An evaluation of the server on this device. */
 interface Copy {
@@ -50,14 +50,15 @@ export async function clashingCopies(
 
 /**
  * Takes away the copies that are replaced: all but those that `stay`. `fresh` are the evaluations to
- * store then.
+ * store then. `asSent` are those of them that hold nothing from here: what was found in an evaluation can
+ * outlive it, and must not go with an untouched copy.
  */
 export async function makeRoom(
   tx: Db,
   record: CheckRecord,
   ids: readonly number[],
   stay: ReadonlySet<number>,
-): Promise<{ fresh: ReadonlySet<number>; removeFiles: FileRemoval }> {
+): Promise<{ fresh: ReadonlySet<number>; asSent: number[]; removeFiles: FileRemoval }> {
   const copies = await copiesOf(tx, record, ids);
   const replaced = copies.filter((copy) => isWhole(copy) && !stay.has(copy.known));
   const kept = new Set(copies.filter((copy) => !replaced.includes(copy)).map(({ known }) => known));
@@ -66,5 +67,7 @@ export async function makeRoom(
     record,
     replaced.map(({ id }) => id),
   );
-  return { fresh: new Set(ids.filter((id) => !kept.has(id))), removeFiles };
+  const fresh = ids.filter((id) => !kept.has(id));
+  const found = new Set((await findingsIn(tx, record, fresh)).map(({ evaluation }) => evaluation));
+  return { fresh: new Set(fresh), asSent: fresh.filter((id) => !found.has(id)), removeFiles };
 }

@@ -53,8 +53,9 @@ export function quickCheckDelivery(reply: QuickChecks): Delivery {
     clashes: (db) => clashingCopies(db, 'quickcheck', came),
     replacesAll: true,
     async store(tx, stay) {
-      const { fresh, removeFiles } = await makeRoom(tx, 'quickcheck', came, stay);
+      const { fresh, asSent, removeFiles } = await makeRoom(tx, 'quickcheck', came, stay);
       await store(tx, reply, fresh);
+      await noteFetched(tx, 'quickcheck', asSent);
       return { count: came.length, pictures: [], removeFiles };
     },
   };
@@ -70,5 +71,4 @@ async function store(tx: Db, reply: QuickChecks, fresh: ReadonlySet<number>): Pr
     answerCategories('qc', [...fresh]),
   ]);
   await storeFound(tx, measureDelivery(recordsOf(fresh, reply.mn, 'aid'), reply.mnspez));
-  await noteFetched(tx, 'quickcheck', [...fresh]);
 }

@@ -140,8 +140,9 @@ export function serviceCheckDelivery(parts: readonly ServiceChecks[]): Delivery 
     clashes: (db) => clashingCopies(db, 'servicecheck', came),
     replacesAll: true,
     async store(tx, stay) {
-      const { fresh, removeFiles } = await makeRoom(tx, 'servicecheck', came, stay);
+      const { fresh, asSent, removeFiles } = await makeRoom(tx, 'servicecheck', came, stay);
       await store(tx, parts, fresh);
+      await noteFetched(tx, 'servicecheck', asSent);
       const unknown = await unknownRated(tx, [...fresh]);
       return { count: packages.length, pictures: [], removeFiles, unknown };
     },
@@ -169,7 +170,6 @@ async function store(
   const measures = packages.flatMap(({ mn }) => mn ?? []);
   const values = packages.flatMap(({ mnspez }) => mnspez ?? []);
   await storeFound(tx, measureDelivery(recordsOf(fresh, measures, 'aid'), values));
-  await noteFetched(tx, 'servicecheck', [...fresh]);
 }
 
 function recordsIn(holders: readonly object[], { insert }: ReplyList): readonly Entries[] {
