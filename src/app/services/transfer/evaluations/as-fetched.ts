@@ -5,6 +5,8 @@ import { among, insertMany, qb } from '../../db/statements';
 import { ELEMENTS } from '../../elements/kinds';
 import type { Note, NotedKind } from '../../elements/notes';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { EVALUATIONS } from '../../evaluation/kinds';
+import { questionIds, readQuestions } from '../../evaluation/selection';
 import { listed } from '../../pictures/kinds';
 import { statesNow } from '../edited';
 import { FINDINGS, findingsIn, sentAs } from './findings';
@@ -94,6 +96,9 @@ const PLACE = [
   'spez_id',
 ];
 
+/** What a room or an installation is asked in place of another question stands in a blank answer alone. */
+const RATED: readonly string[] = [EVALUATIONS.rb.answers.table, EVALUATIONS.tb.answers.table];
+
 /**
  * By evaluation all that was entered and found in it. Whoever only looks at an element leaves rows too:
  * they are empty, or say the same as the evaluation itself.
@@ -112,17 +117,26 @@ export async function entered(
   const states = new Map(
     [...checks].map(([id, row]) => [id, [JSON.stringify(ENTERED.map((name) => row[name]))]]),
   );
+  const asked = new Map(
+    [...checks].map(([id, row]) => [
+      id,
+      questionIds(readQuestions((row['quest_last'] ?? '') as string)),
+    ]),
+  );
   for (const part of below)
     for (const row of await read(part.table, part.check)) {
       const id = Number(row[part.check]);
       const { cat_first, quest_first } = checks.get(id) ?? {};
+      const exchanged =
+        RATED.includes(part.table) && !asked.get(id)?.includes(Number(row['questid']));
       const values = ENTERED.filter((name) => {
         const value = row[name] ?? '';
         const blank = ['', '[]', name === 'punkte' ? -1 : 0, cat_first, quest_first];
         return !blank.includes(value);
       });
       // with their names: 1 point is something else than a hidden question
-      if (values.length) states.get(id)?.push(JSON.stringify(row, [...PLACE, ...values]));
+      if (values.length || exchanged)
+        states.get(id)?.push(JSON.stringify(row, [...PLACE, ...values]));
     }
 
   for (const { id, fname } of await photos(db, fragenbilder, 'objekt_id', ids))

@@ -105,15 +105,19 @@ it.each(Object.keys(KINDS) as CheckRecord[])(
 it.each<[string, CheckRecord, string, string]>([
   ['a hidden question', 'quickcheck', 'vrk_raumbuch_questions', 'punkte = -1, hide = 1'],
   ['what is not relevant', 'servicecheck', 'vrk_audit_questions', 'punkte = -1, nichtrelevant = 1'],
+  ['another question for a room', 'servicecheck', 'vrk_reinigung_questions', 'questid = 5'],
   ['the name of a category', 'servicecheck', 'vrk_audits', `dupname = '{"7":"Nord"}'`],
 ])('knows that a copy was changed by %s', async (_, record, table, change) => {
   const db = testDatabase();
   const { table: checks, key, below } = CHECKS[record];
+  const sql = (text: string) => db.query({ sql: text, parameters: [] });
   await insert(db, checks, { [key]: 7 });
+  await sql(`UPDATE vrk_audits SET quest_last = '{"1":[{"id":"4"}]}'`);
+  await insert(db, 'vrk_reinigung_questions', { aid: 7, raum_id: 1, questid: 4, punkte: -1 });
   await insert(db, below[0].table, { [below[0].check]: 7, punkte: 1 });
   await noteFetched(db, record, [7]);
   expect((await asFetched(db, record, [7])).size).toBe(1);
-  await db.query({ sql: `UPDATE ${table} SET ${change}`, parameters: [] });
+  await sql(`UPDATE ${table} SET ${change}`);
   expect((await asFetched(db, record, [7])).size).toBe(0);
 });
 
