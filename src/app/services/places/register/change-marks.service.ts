@@ -30,6 +30,8 @@ export class ChangeMarks {
 
   #running: Promise<unknown> = Promise.resolve();
   #next?: Promise<unknown>;
+  /** Noted since the last request about them: until then nobody else can have changed them. */
+  readonly #fresh = new Set<string>();
   /** Those that somebody else holds: nobody is told at each photo. */
   readonly #told = new Set<string>();
 
@@ -49,10 +51,15 @@ export class ChangeMarks {
    * save. It never fails, and completes with the error that kept it from locking, if any.
    */
   lock(): Promise<unknown> {
+    // an earlier request may take long, and the app can end before its answer
+    for (const kind of ['raeume', 'anlagen'] as const)
+      void this.#noteUnlocked(kind).catch((error) => log('ChangeMarks', error));
     this.#next ??= this.#running = this.#running.then(() => {
       this.#next = undefined;
       return this.#lockAll().catch((error: unknown) => {
         log('ChangeMarks', error);
+        // nobody was asked about some of them, and time goes by until the next try
+        this.#fresh.clear();
         return error;
       });
     });
@@ -69,34 +76,43 @@ export class ChangeMarks {
 
   /** Completes with the names of those that somebody else turns out to hold. */
   async #lockMarked(kind: 'raeume' | 'anlagen'): Promise<string[]> {
-    const places = await this.#unlocked(kind);
+    const places = await this.#noteUnlocked(kind);
     if (!places.length) return [];
     const ids = places.map(({ id }) => id);
-    // it stands there before the request: without an answer somebody else may work on them too
-    const before = await noted(this.#db, 'notLocked', kind);
-    const fresh = ids.filter((id) => !before.has(id));
-    await this.#db.query(addNotes('notLocked', kind, fresh));
+    // a late lock says nothing about the time before
+    const fresh = ids.filter((id) => this.#fresh.delete(`${kind} ${id}`));
 
     const others = await this.#locks.heldByOthers(kind, ids);
     const free = ids.filter((id) => !others.has(id));
     if (free.length) await this.#locks.IdsSperren(kind, free, 1);
-    // a late lock says nothing about the time before
     const safe = fresh.filter((id) => !others.has(id));
     await this.#db.query(removeNotes('notLocked', kind, safe));
     return places.filter(({ id }) => this.#isNews(`${kind} ${id}`, others.has(id))).map(nameOf);
   }
 
-  async #unlocked(kind: 'raeume' | 'anlagen'): Promise<Place[]> {
+  /**
+   * Completes with what is marked and not locked. That stands there before any request: without an answer
+   * somebody else may work on it too.
+   */
+  #noteUnlocked(kind: 'raeume' | 'anlagen'): Promise<Place[]> {
     const { table, name } = PLACES[kind];
-    const { rows } = await this.#db.query<Place>({
-      sql: `SELECT id, ${name} AS name FROM ${table} WHERE ${CHANGED[kind]} ORDER BY id`,
-      parameters: [],
+    return this.#db.transaction(async (tx) => {
+      const { rows } = await tx.query<Place>({
+        sql: `SELECT id, ${name} AS name FROM ${table} WHERE ${CHANGED[kind]} ORDER BY id`,
+        parameters: [],
+      });
+      const locked = await this.#locks.held(
+        kind,
+        rows.map(({ id }) => id),
+        tx,
+      );
+      const places = rows.filter(({ id }) => !locked.has(id));
+      const before = await noted(tx, 'notLocked', kind);
+      const fresh = places.map(({ id }) => id).filter((id) => !before.has(id));
+      await tx.query(addNotes('notLocked', kind, fresh));
+      for (const id of fresh) this.#fresh.add(`${kind} ${id}`);
+      return places;
     });
-    const locked = await this.#locks.held(
-      kind,
-      rows.map(({ id }) => id),
-    );
-    return rows.filter(({ id }) => !locked.has(id));
   }
 
   #isNews(place: string, held: boolean): boolean {

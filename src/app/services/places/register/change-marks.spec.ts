@@ -87,7 +87,9 @@ it.each([
   ['blockMstIds', 'cutReply'],
 ] as const)('notes what a line that breaks at %s (%s) left open', async (name, kind) => {
   server.fail(name, { kind });
-  await changes.mark('anlage', anlage.id);
+  // it breaks at the room already
+  await sql(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id = ${anlage.id}`);
+  await changes.mark('raum', anlage.raum_id);
   // the next try works, but somebody else may have changed it until then
   await changes.lock();
   expect([await locked('anlagen', anlage.id), await unsure()]).toEqual([true, [anlage.id]]);
@@ -101,4 +103,14 @@ it('locks the installations that a room takes to another building, whose copies 
   );
   await changes.lock();
   expect([await locked('anlagen', id), (await unsure()).includes(id)]).toEqual([true, true]);
+});
+
+it('notes what is changed while an earlier request still waits: the app may end before its answer', async () => {
+  server.fail('checkSperrung', { kind: 'slow', ms: 1500 });
+  await changes.mark('raum', anlage.raum_id);
+  await vi.waitFor(async () => expect((await noted(db, 'notLocked', 'raeume')).size).toBe(1));
+  await changes.mark('anlage', anlage.id);
+  await vi.waitFor(async () => expect(await unsure()).toEqual([anlage.id]));
+  await changes.lock();
+  expect([await locked('anlagen', anlage.id), await unsure()]).toEqual([true, []]);
 });
