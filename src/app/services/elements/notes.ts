@@ -6,7 +6,7 @@ import type { SentKind } from '../transfer/record-names';
 export type NotedKind = SentKind | 'akt';
 
 /**
- * - `unclear`: it went up as a new one, and nobody knows whether the server has it
+ * - `unclear`: it went up as a new one, or came back from a backup, and nobody knows whether the server has it
  * - `underway`: a component that was changed, while its installation goes up first and loses its mark
  * - `notLocked`: somebody else may have changed it on the server since it came from there
  * - `fetched …`: what it held when it came from the server, as a digest
