@@ -104,11 +104,11 @@ it('puts a sent backup back, for the login and the folder of this device', async
   expect([tools.userId(), tools.objekteRechte()]).toEqual([2, { anlagen: [7] }]);
 });
 
-it('asks before new records of a backup go up: they may have done so since', async () => {
+it('takes new records of a backup for unclear: they may have gone up since', async () => {
   const backup = await sent();
   expect(await restore.vollrestore(backup)).toBe(true);
-  const warning = await TestBed.inject(UnclearAnswers).warning({ stoerungen: [1000004] });
-  expect(warning).toMatch(/aus einem Backup.*Tür/);
+  const open = await TestBed.inject(UnclearAnswers).among({ stoerungen: [1000004] });
+  expect(open).toMatchObject([{ id: 1000004 }]);
 });
 
 const user = { lokal_users: [{ username: 'x', password: 'x', url: 'x' }] };
