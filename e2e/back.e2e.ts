@@ -41,13 +41,12 @@ describe.each<[string, Way]>(Object.entries(WAYS[inject('device')]))('%s', (_, b
       await back(page);
       await closed(page, 'ion-modal');
 
-      // one that has to be answered stays, and so does the page under it
+      // nobody has to sign
       await button(page, 'Obligatory signature').click();
       await page.locator('canvas').waitFor();
       await back(page);
-      await back(page);
-      await page.waitForTimeout(500);
-      expect(await page.locator('canvas').isVisible()).toBe(true);
+      await closed(page, 'canvas');
+      expect(new URL(page.url()).pathname).toBe('/fields');
     });
 
     test('a dialog with text in it asks, whichever way it is left', async ({ page }) => {
@@ -154,6 +153,8 @@ describe.skipIf(onPhone)('the history of a browser', () => {
     await closed(page, 'ion-modal');
     await page.goBack();
     await page.waitForURL('/');
+    // the app's own way down its entries takes a moment
+    await page.waitForFunction(() => history.state.step === 0);
     await page.goBack();
     await page.waitForURL('about:blank');
   });

@@ -5,6 +5,7 @@ import { type ServedPage, servePage } from '../scripts/bench/page.ts';
 import type { DbService } from '../src/app/services/db/db.service';
 import type { Pictures } from '../src/app/services/pictures/pictures.service';
 import { onPhone, test } from './setup';
+import { TABLE_NAMES } from '../src/app/services/db/schema';
 
 beforeEach(({ skip }) => skip(onPhone, 'the database of a browser'));
 
@@ -83,7 +84,7 @@ it('is whole at the next start, whenever the first was killed', async ({ browser
   };
   // The first creation takes some hundred milliseconds.
   const moments = [0, 60, 120, 180, 240, 300, 400, 600];
-  expect(await Promise.all(moments.map(killed))).toEqual(moments.map(() => 78));
+  expect(await Promise.all(moments.map(killed))).toEqual(moments.map(() => TABLE_NAMES.length));
 });
 
 it('waits while another tab has the database, then goes on by itself', async ({ device }) => {

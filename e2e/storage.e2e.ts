@@ -18,6 +18,8 @@ test('with a full storage the app starts, and an upload makes room', async ({ pa
   await page.getByRole('button', { name: 'übernehmen' }).click();
   await page.getByRole('button', { name: 'Raum speichern' }).click();
   await page.getByText('Der Raum wurde aktualisiert!').waitFor();
+  // it is locked beside that
+  await expect.poll(() => server.calls.map(({ call }) => call)).toContain('blockMstIds');
 
   const session = await page.context().newCDPSession(page);
   const { origin } = new URL(page.url());
