@@ -14,6 +14,7 @@ import type { IdPair } from '../../transfer/id-pairs';
 import { markInstallationsAgain } from './components-underway';
 import type { Load } from '../../transfer/freight';
 import { ModuleUpload } from '../../transfer/module-upload.service';
+import { isAnswer } from '../../transfer/record-post.service';
 import { belongings, ids, takenAlong } from './taken-along';
 import { type Chosen, chosenRecords, newFloors, unmarked } from './upload-data';
 import type { UploadResults } from '../../transfer/upload-results';
@@ -112,8 +113,14 @@ export class RecordUpload {
       },
       further: async ({ results, release }) => {
         const { bilder } = ELEMENTS.stoerungen;
-        const faults = await this.#modules.stohochladen(found.stoids, { bilder, results });
-        await release('sto', serverIds(faults));
+        try {
+          const faults = await this.#modules.stohochladen(found.stoids, { bilder, results });
+          await release('sto', serverIds(faults));
+        } catch (error) {
+          // the server's trouble with them doesn't concern the defects
+          if (!isAnswer(error)) throw error;
+          results.failed(error);
+        }
         const defects = await this.#modules.mglhochladen(found.mglids, { results, step: false });
         await release('mgl', serverIds(defects));
       },

@@ -226,7 +226,7 @@ it.each([
   expect(server.photos()).toHaveLength(1);
 });
 
-it('sends the photos of the installation also when its faults are refused', async () => {
+it('sends the defects and photos of the installation also when its faults are refused', async () => {
   await changeInstallations();
   await addRecords();
   await addPhoto(db, TestBed.inject(Files), 'anlagen', A, { fname: 'luefter.jpg', objekt_id });
@@ -235,7 +235,7 @@ it('sends the photos of the installation also when its faults are refused', asyn
   expect(told).toEqual([
     expect.stringMatching(/^2 .* ist noch auf dem Gerät.*Interner Fehler.*: Störung Laut$/),
   ]);
-  expect(server.photos().map(({ name }) => name)).toEqual(['luefter.jpg']);
+  expect(server.photos().map(({ name }) => name)).toEqual(['luefter.jpg', 'rost.jpg']);
   expect(await sql('SELECT beschreibung FROM vrk_stoerung')).toEqual([{ beschreibung: 'Laut' }]);
 });
 
