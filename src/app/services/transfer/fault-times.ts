@@ -21,11 +21,29 @@ export function noteTimes(ids: readonly number[]): Statement[] {
   ];
 }
 
-/** Those of the faults that somebody has edited on the server since they came from there. */
-export async function editedSinceDownload(
+/**
+ * For changes that go up. Without it, one whose answer never came would look like somebody else's at the
+ * next try.
+ */
+export function noteOwnTimes(ids: readonly number[]): Statement {
+  return {
+    sql: `INSERT INTO lokal_notes (kind, record_id, note)
+      SELECT 'stoerungen', id, 'edited ' || edit_time FROM vrk_stoerung
+      WHERE online_id > 0 AND id IN (SELECT value FROM json_each(?))
+      EXCEPT SELECT kind, record_id, note FROM lokal_notes`,
+    parameters: [JSON.stringify(ids)],
+  };
+}
+
+/**
+ * Those of the faults that were edited on the server since they came from there, though not by this
+ * device. `unsure` are those of which that is to be expected when nobody can tell.
+ */
+export async function editedElsewhere(
   db: Db,
   server: Server,
   faults: readonly { readonly id: number; readonly online_id: number }[],
+  unsure: ReadonlySet<number>,
 ): Promise<ReadonlySet<number>> {
   const { data } = await server.call<{ data: readonly Entries[] }>(
     'downloadMst',
@@ -36,10 +54,13 @@ export async function editedSinceDownload(
     sql: "SELECT record_id, note FROM lokal_notes WHERE kind = 'stoerungen' AND note LIKE 'edited %'",
     parameters: [],
   });
-  const before = new Map(rows.map(({ record_id, note }) => [record_id, note]));
-  const now = new Map(
+  const there = new Map(
     data.map((each) => [Number(each['online_id']), `edited ${each['edit_time']}`]),
   );
-  const edited = faults.filter(({ id, online_id }) => before.get(id) !== now.get(online_id));
+  const edited = faults.filter(({ id, online_id }) => {
+    const known = rows.filter(({ record_id }) => record_id === id).map(({ note }) => note);
+    const now = there.get(online_id);
+    return now && known.length ? !known.includes(now) : unsure.has(id);
+  });
   return new Set(edited.map(({ id }) => id));
 }

@@ -4,8 +4,10 @@ import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import type { RecordPictures } from '../elements/kinds';
 import { refreshMeters } from '../meters/refresh-meters';
+import { ELEMENTS } from '../elements/kinds';
 import { defectPictures, faultPictures } from '../pictures/record-pictures';
 import { Server } from '../server/call';
+import { noteOwnTimes } from './fault-times';
 import type { IdPair } from './id-pairs';
 import { defectEntry } from './defect-records';
 import { waitingAmong } from './evaluations/waiting';
@@ -40,23 +42,26 @@ export class ModuleUpload {
   readonly #server = inject(Server);
 
   stohochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
-    return this.#post.send(ids, {
-      kind: 'stoerungen',
-      list: 'sto',
-      entry: faultEntry,
-      bilder: ['stobilder'],
-      copies: faultPictures,
-      ...task,
-    });
+    return this.#faultsUp(ids, { entry: faultEntry, bilder: ['stobilder'], ...task });
   }
 
   /** Faults of a quick check. */
   qcstohochladen(ids: readonly number[], task?: Pick<ModuleTask, 'results'>): Promise<IdPair[]> {
+    const { bilder } = ELEMENTS.stoerungen;
+    return this.#faultsUp(ids, { entry: checkFaultEntry, bilder, ...task });
+  }
+
+  async #faultsUp(
+    ids: readonly number[],
+    task: Required<Pick<ModuleTask, 'bilder'>> & {
+      readonly entry: (row: Row<'vrk_stoerung'>) => object;
+      readonly results?: UploadResults;
+    },
+  ): Promise<IdPair[]> {
+    await this.#db.query(noteOwnTimes(ids));
     return this.#post.send(ids, {
       kind: 'stoerungen',
       list: 'sto',
-      entry: checkFaultEntry,
-      bilder: ['stobilder', 'qcstobilder', 'aktstobilder'],
       copies: faultPictures,
       ...task,
     });

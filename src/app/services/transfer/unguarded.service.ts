@@ -8,7 +8,7 @@ import { CHANGED, NEW } from '../elements/upload-state';
 import { Server } from '../server/call';
 import { type LockKind, Locks } from '../server/locks';
 import { log } from '../tools/log';
-import { editedSinceDownload } from './fault-times';
+import { editedElsewhere } from './fault-times';
 import { recordName, SENT, type SentKind } from './record-names';
 import type { RecordIds } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
@@ -111,10 +111,11 @@ export class UnguardedRecords {
     const free = await this.#free(lock, rows, results);
     const late = await noted(this.#db, 'notLocked', kind);
     const open = free.filter(({ id }) => late.has(id));
-    if (kind !== 'stoerungen' || !open.length) return open;
+    if (kind !== 'stoerungen' || !free.length) return open;
     try {
-      const edited = await editedSinceDownload(this.#db, this.#server, open);
-      return open.filter(({ id }) => edited.has(id));
+      // a lock is the user's, who may have a second device
+      const edited = await editedElsewhere(this.#db, this.#server, free, late);
+      return free.filter(({ id }) => edited.has(id));
     } catch (error) {
       log('edit_time', error);
       return open;

@@ -11,9 +11,11 @@ import { DbService } from '../db/db.service';
 import { addNotes } from '../elements/notes';
 import { RecordUpload } from '../places/register/record-upload.service';
 import { UpdateRun } from '../places/sync/update-run.service';
+import { Server } from '../server/call';
 import { Locks } from '../server/locks';
 import { OverlaysService } from '../tools/overlays.service';
 import { DownloadRoad } from './download-road.service';
+import { ModuleUpload } from './module-upload.service';
 import { UnguardedRecords } from './unguarded.service';
 import { UploadResults } from './upload-results';
 
@@ -125,4 +127,24 @@ it('names only those faults of a backup that were edited on the server since', a
   agrees = true;
   await download();
   expect(await unguarded.find(records, new UploadResults())).toEqual([]);
+});
+
+it("asks about a fault that was changed on the user's other device, not about changes from here", async () => {
+  const [fault] = server.rows('vrk_stoerung');
+  const { fetch } = TestBed.runInInjectionContext(stoDownload);
+  await TestBed.inject(DownloadRoad).take('sto', wanted([fault.id]), (_, take) =>
+    fetch([[fault.id], []], [], take),
+  );
+  await sql("UPDATE vrk_stoerung SET edit_time = '2027-01-01 08:00:00'");
+  const [{ id }] = (await sql('SELECT id FROM vrk_stoerung')) as { id: number }[];
+  const late = () =>
+    TestBed.inject(UnguardedRecords).find({ stoerungen: [id] }, new UploadResults());
+
+  server.fail('uploadmst', { kind: 'errorAfter' });
+  await expect(TestBed.inject(ModuleUpload).stohochladen([id])).rejects.toThrow();
+  expect(await late()).toEqual([]);
+
+  const changed = { ...fault, online_id: fault.id, edit_time: '2027-01-01 09:00:00' };
+  await TestBed.inject(Server).call('uploadmst', {}, { body: { sto: [changed] } });
+  expect(await late()).toMatchObject([{ id }]);
 });
