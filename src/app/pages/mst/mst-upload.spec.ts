@@ -126,6 +126,22 @@ it('notes that somebody has changed a fault since, which the upload would undo',
   expect(await noted(db, 'notLocked', 'stoerungen')).toEqual(new Set([A]));
 });
 
+it('asks about a fault that its maker has changed on another device since, as it is there', async () => {
+  const { row } = KINDS.stoerungen;
+  await insert(db, 'vrk_stoerung', { ...row, id: A, objekt_id, beschreibung: 'Laut' });
+  server.fail('uploadmst', { kind: 'cutReply' });
+  await upload.upload('stoerungen', [A]);
+  const { id: online_id } = server.rows('vrk_stoerung').at(-1)!;
+  const edited = { beschreibung: 'Sehr laut', edit_time: '2027-01-01 09:00:00' };
+  await insert(db, 'vrk_stoerung', { ...row, ...edited, id: B, objekt_id, online_id });
+  await upload.upload('stoerungen', [B]);
+
+  answer = 'ist derselbe';
+  await upload.upload('stoerungen', [A]);
+  expect(asked).toEqual([expect.stringMatching(/hat der Server jetzt: Störung Sehr laut/)]);
+  expect(server.rows('vrk_stoerung').at(-1)).toMatchObject({ id: online_id, beschreibung: 'Laut' });
+});
+
 it('takes no fault for another one that this user has made in the same second', async () => {
   const fault = { ...KINDS.stoerungen.row, objekt_id, beschreibung: 'Licht aus' };
   await insert(

@@ -36,6 +36,8 @@ export interface There {
   readonly online_id: number;
   /** Somebody else has changed it since. */
   readonly edited?: boolean;
+  /** What it is called there, where that can differ. */
+  readonly name?: string;
   /** The floor that a room is on there. */
   readonly geschoss?: number;
 }
@@ -104,14 +106,22 @@ export async function askForFaults(
     const own = faults.filter((each) => isOwn('stoerungen', record.row, each));
     // a user can have made several in the same second
     const same = own.find((each) => isAsSent(record, each));
-    const fault = same ?? own.find((each) => here('stoerungen', each).edited);
+    const fault = same ?? own.find(changedThere);
     if (!fault) continue;
     faults.splice(faults.indexOf(fault), 1);
     const answer = here('stoerungen', fault);
-    answers.set(record, same ? answer : { is: 'alike', online_id: answer.online_id });
+    const { online_id } = answer;
+    answers.set(
+      record,
+      same ? answer : { is: 'alike', online_id, name: `${fault['beschreibung']}` },
+    );
   }
   return answers;
 }
+
+/** Also by its maker, who may have another device. */
+const changedThere = (fault: Entries) =>
+  !!here('stoerungen', fault).edited || digits(fault['edit_time']) > digits(fault['create_time']);
 
 function isAsSent(record: UnclearRecord, found: Entries): boolean {
   return asSent(record).some((sent) =>

@@ -8,7 +8,7 @@ import { Server } from '../server/call';
 import { log } from '../tools/log';
 import { type Answers, askForCodes, askForFaults, type There } from './known-again';
 import { setKnown } from './put-away';
-import { recordName, type SentKind } from './record-names';
+import { recordName, SENT, type SentKind } from './record-names';
 import { RecordPost } from './record-post.service';
 import { type RecordIds, UnclearAnswers, type UnclearRecord } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
@@ -57,7 +57,8 @@ export class UnclearUploads {
    * they stay then too.
    */
   async decided(records: readonly UnclearRecord[], results: UploadResults): Promise<boolean> {
-    const answer = await this.#choose('unclear', records, ['later', 'again']);
+    const names = records.map(({ kind, row }) => recordName(this.#translate, kind, row));
+    const answer = await this.#question.ask('unclear', names, ['later', 'again']);
     if (answer !== 'again') keep(records, results);
     return answer !== undefined;
   }
@@ -109,7 +110,10 @@ export class UnclearUploads {
   ): Promise<readonly UnclearRecord[]> {
     if (!found.length) return [];
     const records = found.map(([record]) => record);
-    const answer = await this.#choose('alike', records, ['later', 'other', 'same']);
+    const names = found.map(([{ kind, row }, { name }]) =>
+      recordName(this.#translate, kind, name ? { ...row, [SENT[kind].name]: name } : row),
+    );
+    const answer = await this.#question.ask('alike', names, ['later', 'other', 'same']);
     if (answer === 'same') return this.#take(found, false);
     if (answer === 'other') await this.#clear(records);
     else keep(records, results);
@@ -124,15 +128,6 @@ export class UnclearUploads {
         own.map(({ id }) => id),
       );
     }
-  }
-
-  #choose<Key extends string>(
-    question: string,
-    records: readonly UnclearRecord[],
-    answers: readonly Key[],
-  ): Promise<Key | undefined> {
-    const names = records.map(({ kind, row }) => recordName(this.#translate, kind, row));
-    return this.#question.ask(question, names, answers);
   }
 }
 
