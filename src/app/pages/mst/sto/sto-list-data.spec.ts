@@ -31,14 +31,21 @@ beforeEach(async () => {
     'vrk_stoerung',
     { ...fault, beschreibung: 'b' },
     { ...fault, beschreibung: 'a', akt_id: 3 },
-    { ...fault, beschreibung: 'first', datum: '2026-12-31 23:00:00', raum_id: 8 },
-    { ...fault, beschreibung: 'check', datum: '2027-02-01 09:00:00', ref_id: 5 },
+    {
+      ...fault,
+      beschreibung: 'first',
+      datum: '2026-12-31 23:00:00',
+      raum_id: 8,
+      online_id: 9,
+      nr: 26,
+    },
+    { ...fault, beschreibung: 'check', datum: '2027-02-01 09:00:00', ref_id: 5, online_id: 8 },
     { ...fault, beschreibung: 'both', datum: '2027-10-01 08:00:00', ref_id: 5, akt_id: 3 },
   );
 });
 
 it('lists all faults by their deadlines, though their object has left the device', async () => {
-  expect(await listed()).toEqual(['first', 'a', 'b', 'check', 'both']);
+  expect(await listed()).toEqual(['26 - first', 'a', 'b', 'check', 'both']);
 });
 
 it.each([

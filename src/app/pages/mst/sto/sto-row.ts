@@ -33,7 +33,8 @@ export function stoRow(
   const prio = prios.find(({ id }) => id === Number(st_prioritaet));
   const beschreibung = fault.beschreibung ?? '';
   return {
-    title: online_id > 0 ? `${nr} - ${beschreibung}` : beschreibung,
+    // one that went up without an answer has an id there before its number is known here
+    title: online_id > 0 && nr ? `${nr} - ${beschreibung}` : beschreibung,
     lines: [
       { label: 'GENERAL.GENERAL.priority', text: prio?.name ?? '' },
       { label: 'GENERAL.FM.object', text: objekt },
