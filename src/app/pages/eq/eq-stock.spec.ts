@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { colleague } from '../../../../e2e/colleague';
 import type { TrialServer } from '../../../../server/server';
 import { locked } from '../../../testing/evaluations';
 import { wanted } from '../../../testing/wanted';
@@ -10,6 +11,7 @@ import { DbService } from '../../services/db/db.service';
 import { fetchEquipment } from '../../services/equipment/equipment-delivery';
 import { Server } from '../../services/server/call';
 import { OverlaysService } from '../../services/tools/overlays.service';
+import { ToolsService } from '../../services/tools/tools.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { NO_OBJECT, stockRows } from '../../services/transfer/stock-rows';
 import { Stock } from '../../services/transfer/stock.service';
@@ -88,6 +90,30 @@ it('keeps what went up in the stock, as the item that the server has', async () 
   expect(await stock.isHere(kind)).toBe(true);
   expect(await stock.goOnline(kind)).toBe(true);
   expect(await stock.isEmpty(kind)).toBe(true);
+});
+
+it("replaces a colleague's changes of an item in the stock only when the user wants that", async () => {
+  TestBed.inject(ToolsService).userId.set(1);
+  await stock.download(kind);
+  const [beamer, wall] = [named('Beamer'), named('Faltwand')];
+  const ids = [beamer.id, wall.id];
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
+  const asked = vi.spyOn(overlays, 'choose').mockResolvedValue(0);
+  const upload = async () => {
+    await sql(
+      "UPDATE vrk_equipment SET anmerkung = 'Meins', in_bearbeitung = 1 WHERE id IN (" + ids + ')',
+    );
+    await TestBed.inject(MstUpload).upload('equipment', ids);
+  };
+  const call = await colleague(server);
+  await call('uploadEq', { eqs: [{ ...wall, online_id: wall.id, anmerkung: 'Klemmt' }] });
+  await upload();
+  // what went up from here before is no news
+  await upload();
+  expect([named('Beamer').anmerkung, named('Faltwand').anmerkung]).toEqual(['Meins', 'Klemmt']);
+  for (const [text] of asked.mock.calls) expect(text).toMatch(/wird ersetzt: Equipment Faltwand$/);
+  expect(asked).toHaveBeenCalledTimes(2);
 });
 
 it('takes an item over once, locked, and leaves what was changed here or belongs to a colleague', async () => {

@@ -8,8 +8,10 @@ import { CHANGED, NEW } from '../elements/upload-state';
 import { Server } from '../server/call';
 import { type LockKind, Locks } from '../server/locks';
 import { log } from '../tools/log';
+import { ToolsService } from '../tools/tools.service';
 import { editedElsewhere } from './fault-times';
 import { recordName, SENT, type SentKind } from './record-names';
+import { editedInStock } from './stock-times';
 import type { RecordIds } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
 import { named, reasonOf, type UploadResults } from './upload-results';
@@ -36,6 +38,8 @@ export interface Unguarded {
   readonly kind: SentKind;
   readonly id: number;
   readonly online_id: number;
+  /** 0 for what came with the whole stock, which is never locked. */
+  readonly online?: number;
 }
 
 /**
@@ -48,6 +52,7 @@ export class UnguardedRecords {
   readonly #locks = inject(Locks);
   readonly #question = inject(UploadQuestion);
   readonly #server = inject(Server);
+  readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
 
   /**
@@ -111,14 +116,31 @@ export class UnguardedRecords {
     const free = await this.#free(lock, rows, results);
     const late = await noted(this.#db, 'notLocked', kind);
     const open = free.filter(({ id }) => late.has(id));
-    if (kind !== 'stoerungen' || !free.length) return open;
-    try {
+    if (kind === 'stoerungen')
       // a lock is the user's, who may have a second device
-      const edited = await editedElsewhere(this.#db, this.#server, free, late);
-      return free.filter(({ id }) => edited.has(id));
+      return this.#edited(free, open, () => editedElsewhere(this.#db, this.#server, free, late));
+    if (kind !== 'equipment') return open;
+    const stock = free.filter(({ id, online }) => online === 0 && !late.has(id));
+    const userId = this.#tools.userId();
+    const edited = this.#edited(stock, stock, () =>
+      editedInStock(this.#db, this.#server, stock, userId),
+    );
+    return [...open, ...(await edited)];
+  }
+
+  /** Those that the server calls edited; the `unsure` where it doesn't say. */
+  async #edited(
+    records: readonly Unguarded[],
+    unsure: readonly Unguarded[],
+    ask: () => Promise<ReadonlySet<number>>,
+  ): Promise<readonly Unguarded[]> {
+    if (!records.length) return records;
+    try {
+      const edited = await ask();
+      return records.filter(({ id }) => edited.has(id));
     } catch (error) {
-      log('edit_time', error);
-      return open;
+      log('edited', error);
+      return unsure;
     }
   }
 
