@@ -108,7 +108,6 @@ export class InventurRunComponent {
   /** Starts or ends the count. */
   protected async getEquiments(): Promise<void> {
     if (this.count.in_scanning()) return this.count.stop();
-    if (this.run().change && !(await this.agreed('INVENTORY.message5'))) return;
     const { oname } = this.inventory();
     const all = this.translate.instant('GENERAL.GENERAL.all');
     this.path.set(await pathTo(this.db, this.count.place(), oname, all));

@@ -79,10 +79,12 @@ export class InventoryCount {
     this.show(NO_RUN);
   }
 
-  /** Shows what should be in the place, and goes on with what was found there before. */
+  /** Shows what should be in the place, and goes on with what was found there before, saved or not. */
   async startInventur(): Promise<void> {
-    const items = await itemsIn(this.#db, this.#inventory!, this.place());
-    this.show({ ...NO_RUN, items: missingFirst(items) });
+    if (!this.run().change) {
+      const items = await itemsIn(this.#db, this.#inventory!, this.place());
+      this.show({ ...NO_RUN, items: missingFirst(items) });
+    }
     this.in_scanning.set(true);
     if (this.userfid) void this.#rfid.startStream();
   }

@@ -54,6 +54,8 @@ it.each([
   const again = await start();
   const [there] = again.run().items.filter((item) => item.vorhanden);
   expect([there.id, state(again)]).toEqual([1, { place: HOUSE, change: true, there: 1 }]);
+  await again.startInventur();
+  expect(state(again).there).toBe(1);
   expect(await cutOff(db)).toBe(7);
   await settle(again);
   expect(await cutOff(db)).toBe(0);
