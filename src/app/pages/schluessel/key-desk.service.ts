@@ -1,6 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import { DbService } from '../../services/db/db.service';
+import { addNotes, noted, removeNotes } from '../../services/elements/notes';
 import { ServerError } from '../../services/server/call';
 import { log } from '../../services/tools/log';
 import { OverlaysService } from '../../services/tools/overlays.service';
@@ -17,27 +19,29 @@ export type Outcome = 'saved' | 'declined' | 'failed';
 @Injectable({ providedIn: 'root' })
 export class KeyDesk {
   readonly #calls = inject(KeyCalls);
+  readonly #db = inject(DbService);
   readonly #downloads = inject(DownloadRoad);
   readonly #overlays = inject(OverlaysService);
   readonly #translate = inject(TranslateService);
 
-  /** What was sent without a clear answer. The server may have done it, and would do it again. */
-  readonly #unclear = new Set<string>();
-
   /** What went wrong is told here. */
   async save(key: Key, move: KeyMove): Promise<Outcome> {
-    const name = `${move.istausgabe} ${key.kind} ${key.id}`;
-    if (this.#unclear.has(name) && !(await this.#again(key))) return 'failed';
+    const note = move.istausgabe === AUSGABE ? 'issuing' : 'returning';
+    // without a clear answer the server may have done it, and would do it again
+    const unclear = (await noted(this.#db, note, key.kind)).has(key.id);
+    if (unclear && !(await this.#again(key))) return 'failed';
     this.#overlays.dowait();
     try {
+      await this.#db.query(addNotes(note, key.kind, [key.id]));
       await this.#calls.save(key, move);
-      this.#unclear.delete(name);
+      await this.#db.query(removeNotes(note, key.kind, [key.id]));
       return 'saved';
     } catch (error) {
       log('Schlüssel', error);
       const told = [escapeText(error)];
-      if (!saysNo(error)) {
-        this.#unclear.add(name);
+      if (saysNo(error)) {
+        if (!unclear) await this.#db.query(removeNotes(note, key.kind, [key.id]));
+      } else {
         const maybe = move.istausgabe === AUSGABE ? 'maybeissued' : 'maybereturned';
         told.push(this.#text(maybe, { name: escapeText(key.bezeichnung) }));
       }

@@ -3,7 +3,7 @@ import { among, qb, type Statement } from '../db/statements';
 import type { SentKind } from '../transfer/record-names';
 
 /** Records as uploads name them, and activities. */
-export type NotedKind = SentKind | 'akt';
+export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
 
 /**
  * - `unclear`: it went up as a new one, or came back from a backup, and nobody knows whether the server has it
@@ -11,12 +11,14 @@ export type NotedKind = SentKind | 'akt';
  * - `notLocked`: somebody else may have changed it on the server since it came from there
  * - `fetched …`: what it held when it came from the server, as a digest
  * - `opened`: the page of its kind shows it, also when the app has ended meanwhile
+ * - `issuing`, `returning`: of a key, that it was sent, and no clear answer came
  *
  * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`), the first of
  * several signed records has their signature (`transfer/upload-signature.service.ts`), and what is
  * unclear has as "sent" what it is known again by, as it went up.
  */
-export type Note = 'unclear' | 'underway' | 'notLocked' | 'opened' | `fetched ${string}`;
+export type Note =
+  'unclear' | 'underway' | 'notLocked' | 'opened' | 'issuing' | 'returning' | `fetched ${string}`;
 
 /*
  * Notes go with their records: into the work that a download keeps, into backups and back, under
