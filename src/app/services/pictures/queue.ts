@@ -31,7 +31,17 @@ export async function bildertasksfor(
   column: 'lokalid' | 'objekt_id',
   ids: readonly number[],
 ): Promise<number[]> {
-  const { rows } = await db.query(queued(typ).select('id').where(column, 'in', among(ids)));
+  const { rows } = await db.query(
+    queued(typ)
+      .select('id')
+      .where((row) => {
+        const own = row(column, 'in', among(ids));
+        if (column === 'objekt_id') return own;
+        // left behind by an earlier try, which gave the record its server id
+        const left = row.and([row('tosend', '=', 1), row('onlineid', 'in', among(ids))]);
+        return row.or([own, left]);
+      }),
+  );
   return rows.map(({ id }) => id);
 }
 

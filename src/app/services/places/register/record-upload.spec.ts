@@ -135,8 +135,10 @@ it.each([
 
 it('goes on after it broke between the installations and their components', async () => {
   await changeInstallations();
+  await addPhoto(db, TestBed.inject(Files), 'anlagen', A, { fname: 'luefter.jpg', objekt_id });
   server.fail('daUpload', { kind: 'slow', ms: 0 });
   server.fail('daUpload', { kind: 'errorBefore' });
+  server.fail('uploaddatei', { kind: 'errorBefore' });
   await upload.upload('anlagen', [anlage, A]);
   expect(told).toEqual([
     expect.stringMatching(/^Die Einträge.*Interner Fehler.*: Bauteil Pumpe, Bauteil Filter$/),
@@ -150,6 +152,7 @@ it('goes on after it broke between the installations and their components', asyn
   expect(told[1]).toBe('2 Einträge sind hochgeladen.');
   expect(await marked()).toEqual([]);
   for (const name of ['Pumpe', 'Filter']) expect(onServer(name), name).toHaveLength(1);
+  expect(server.photos().map(({ name }) => name)).toEqual(['luefter.jpg']);
   expect(server.rows('vrk_anlagen').filter(({ name }) => name === 'Lüfter')).toHaveLength(1);
 });
 
