@@ -55,7 +55,9 @@ export class ModulePost {
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
 
-  send<R extends ModuleRow>(ids: readonly number[], upload: Upload<R>): Promise<IdPair[]> {
+  async send<R extends ModuleRow>(ids: readonly number[], upload: Upload<R>): Promise<IdPair[]> {
+    // a request without any could still fail
+    if (!ids.length) return [];
     return this.#post.inTurn(upload.results, (results) =>
       this.#upload(ids, { ...upload, results }),
     );

@@ -107,11 +107,10 @@ export class ModuleUpload {
    * `parents` is what the server replied to the upload of the evaluations that the defects are of.
    * Without it those of evaluations that the server doesn't know stay.
    */
-  async mglhochladen(
+  mglhochladen(
     ids: readonly number[],
     { parents, ...task }: ModuleTask & { parents?: readonly ParentPair[]; step?: boolean } = {},
   ): Promise<IdPair[]> {
-    if (!ids.length) return [];
     return this.#post.send(ids, {
       kind: 'mangel',
       list: 'mgl',
@@ -144,13 +143,12 @@ export class ModuleUpload {
     return this.#mnhochladen(ids, 'mnbilder', parents, task);
   }
 
-  async #mnhochladen(
+  #mnhochladen(
     ids: readonly number[],
     bilder: RecordPictures,
     parents: readonly ParentPair[],
     task?: ModuleTask,
   ): Promise<IdPair[]> {
-    if (!ids.length) return [];
     return this.#post.send(ids, {
       kind: 'massnahmen',
       func: 'uploadmn',

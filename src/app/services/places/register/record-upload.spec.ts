@@ -243,6 +243,8 @@ it('sends the defects and photos of the installation also when its faults are re
 });
 
 it('sends rooms with new floors and buildings, and starts the next room afresh', async () => {
+  // there are no faults or defects that could fail
+  server.fail('uploadmst', { kind: 'errorBefore' });
   const store = TestBed.inject(Store);
   await store.set('default_etage_id', '5');
   const place = { objekt_id, gebaeude: A };
