@@ -1,4 +1,4 @@
-import { Component, DestroyRef, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, DestroyRef, effect, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
@@ -61,13 +61,14 @@ export class TermineComponent {
   /** Asks anew at every tap. Without a connection there are none, which only a tap has to be told. */
   protected async checkInfo(show: boolean, teil_id = this.teil_id()): Promise<void> {
     const question = ++this.asked;
-    const before = untracked(this.listeCount);
-    this.listeCount.set(0);
+    // a button that is tapped stays in its place
+    if (show) this.overlays.dowait();
+    else this.listeCount.set(0);
     const params = { anlage_id: this.anlage_id(), teil_id };
     try {
-      const { ihtermine, mangeltermine } = await this.server.call<Termine>('getTermine', params, {
-        lists: ['mangeltermine'],
-      });
+      const { ihtermine, mangeltermine } = await this.server
+        .call<Termine>('getTermine', params, { lists: ['mangeltermine'] })
+        .finally(() => show && this.overlays.stopwait());
       const { termine1, termine2, termine3 } = ihtermine;
       if (question !== this.asked) return;
       const all = [...termine1, ...termine2, ...termine3, ...mangeltermine];
@@ -83,7 +84,6 @@ export class TermineComponent {
     } catch (error) {
       log('checkInfo', error);
       if (!show || question !== this.asked) return;
-      this.listeCount.set(before);
       await this.overlays.presentAlert(escapeText(error));
     }
   }
