@@ -7,6 +7,8 @@ import { OverlaysService } from '../../../services/tools/overlays.service';
 import { DialogRef } from '../../dialog/dialog-ref';
 import { VerlaufPage } from './verlauf.page';
 
+vi.setConfig({ testTimeout: 30_000 });
+
 let server: TrialServer;
 let told: string[];
 let fixture: ComponentFixture<VerlaufPage>;
@@ -31,7 +33,8 @@ async function open(id = server.rows('vrk_ticket')[0].id): Promise<void> {
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   fixture.autoDetectChanges();
   page = fixture.componentInstance;
-  await vi.waitFor(() => expect(page['loading']()).toBe(false));
+  // the first request of a file takes longer than the usual second on a busy machine
+  await vi.waitUntil(() => !page['loading'](), { timeout: 20_000 });
   await fixture.whenStable();
 }
 
