@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path';
 import { getCertificate } from '@vitejs/plugin-basic-ssl';
 import type { TestProject } from 'vitest/node';
 
-import { buildApp } from '../scripts/build.ts';
+import { buildApp, TRIAL } from '../scripts/build.ts';
 import { needChromium } from '../scripts/chromium.ts';
 import type { PhoneKind } from './phone/native';
 
@@ -24,7 +24,7 @@ declare module 'vitest' {
 
 /** Once before all browser tests. TARVO_APP names a folder of your own for the built app. */
 export default async function setup({ provide, vitest }: TestProject): Promise<void> {
-  const app = resolve(process.env['TARVO_APP'] ?? join(import.meta.dirname, '../dist/app'));
+  const app = resolve(process.env['TARVO_APP'] ?? TRIAL);
   provide('chromium', needChromium());
   provide('certificate', await getCertificate(join(import.meta.dirname, '../node_modules/.vite')));
   provide('app', app);

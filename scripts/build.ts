@@ -20,6 +20,8 @@ import { finishStartPage } from './start-page.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 const APP = join(ROOT, 'dist/app');
+/** For trying out and for tests: apart from what is handed out, which the shells take on every run. */
+export const TRIAL = join(ROOT, 'dist/trial');
 const INPUTS = [
   'src/**/*',
   'angular.json',
@@ -36,7 +38,7 @@ const STAMP = 'built-from.txt';
  * The configuration "gallery" shows the shared parts in place of the pages.
  */
 export async function buildApp(
-  folder = APP,
+  folder = TRIAL,
   configuration = 'production',
   settings?: Environment,
 ): Promise<void> {

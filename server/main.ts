@@ -9,7 +9,7 @@ const { values } = parseArgs({
     port: { type: 'string', default: '4200' },
     scale: { type: 'string', default: '300' },
     data: { type: 'string' },
-    app: { type: 'string', default: 'dist/app' },
+    app: { type: 'string', default: 'dist/trial' },
     lan: { type: 'boolean', default: false },
     control: { type: 'boolean', default: false },
   },

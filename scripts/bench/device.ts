@@ -1,12 +1,10 @@
-import { join } from 'node:path';
-
 import type { BrowserContext, Page } from 'playwright-core';
 
 import { startServer, type TrialServer } from '../../server/server.ts';
-import { buildApp } from '../build.ts';
+import { buildApp, TRIAL } from '../build.ts';
 import { serveInApp, servePage } from './page.ts';
 
-const APP = process.env['TARVO_APP'] ?? join(import.meta.dirname, '../../dist/app');
+const APP = process.env['TARVO_APP'] ?? TRIAL;
 
 interface BenchDevice<Times> {
   readonly server: TrialServer;

@@ -7,7 +7,7 @@ import { buildApp } from '../build.ts';
 import type { ScreenMeasure } from './measure.ts';
 import { painted } from './painted.ts';
 
-const GALLERY = join(import.meta.dirname, '../../dist/app-gallery');
+const GALLERY = join(import.meta.dirname, '../../dist/trial-gallery');
 
 /** The searchable select with 10,000 entries in one group. */
 export async function open(browser: BrowserContext): Promise<() => Promise<ScreenMeasure[]>> {
