@@ -52,6 +52,12 @@ const manifests = [
   ownManifest,
   ...plugins.map(({ folder }) => `${folder}/android/src/main/AndroidManifest.xml`),
 ].map(read);
+for (const [, type] of manifests.join('\n').matchAll(/foregroundServiceType="(\w+)"/g))
+  for (const permission of ['FOREGROUND_SERVICE', `FOREGROUND_SERVICE_${type!.toUpperCase()}`])
+    check(
+      manifests.some((text) => text.includes(`"android.permission.${permission}"`)),
+      `A service of type ${type} needs Android's permission ${permission}`,
+    );
 const onAndroid = read('android/app/src/main/assets/capacitor.plugins.json');
 const minSdk = Number(/minSdkVersion = (\d+)/.exec(read('android/variables.gradle'))?.[1]);
 check(
@@ -66,7 +72,12 @@ check(
   android?.minWebViewVersion === systems.chrome,
   `The app needs the WebView ${systems.chrome}; capacitor.config.ts names another`,
 );
-for (const needed of ['dataExtractionRules=', 'messaging.default_notification_icon'])
+for (const needed of [
+  '"android.permission.INTERNET"',
+  'allowBackup="false"',
+  'dataExtractionRules=',
+  'messaging.default_notification_icon',
+])
   check(read(ownManifest).includes(needed), `${ownManifest} lacks ${needed}`);
 const resources = [...read(ownManifest).matchAll(/@((?:drawable|mipmap|xml)\/\w+)/g)];
 for (const name of [
