@@ -42,9 +42,8 @@ export class AccountProcess {
     try {
       return await work;
     } catch (error) {
-      throw new Error(`${this.#translate.instant(failed)}: ${this.#reason(error)}`, {
-        cause: error,
-      });
+      const text = this.#translate.instant(failed).replace(/!$/, '');
+      throw new Error(`${text}: ${this.#reason(error)}`, { cause: error });
     }
   }
 
