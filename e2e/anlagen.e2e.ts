@@ -56,7 +56,7 @@ describe('without a network', () => {
     await addBauteil(page, 'Motor');
     await addBauteil(page, 'filter');
     const bauteile = page.locator('anlage-bauteile entry-row');
-    expect(await bauteile.allInnerTexts()).toEqual(['filter', 'Motor']);
+    await expect.poll(() => bauteile.allInnerTexts()).toEqual(['filter', 'Motor']);
     await button(page, 'Löschen: filter').click();
     await agree(page, 'Möchten Sie das Bauteil filter löschen?');
     await expect.poll(() => bauteile.allInnerTexts()).toEqual(['Motor']);
