@@ -5,6 +5,8 @@ import { bildertasksfor } from '../../services/pictures/queue';
 import { statesNow } from '../../services/transfer/edited';
 import { entered } from '../../services/transfer/evaluations/as-fetched';
 import { checkPictures } from '../../services/transfer/evaluations/check-pictures';
+import { FINDINGS, foundIds } from '../../services/transfer/evaluations/findings';
+import type { RecordIds } from '../../services/transfer/unclear-answers.service';
 import type { Signed } from '../../services/transfer/upload-signature.service';
 import { CHECKS } from './akt-checks';
 import type { AktItem, Tour } from './akt-items';
@@ -49,6 +51,22 @@ export async function found(
   const table = ELEMENTS[kind].table as 'vrk_mangel';
   const all = qb.selectFrom(table).select('id').where('akt_id', 'in', among(akts));
   return (await db.query(all)).rows.map(({ id }) => id);
+}
+
+/** All that was found during activities and in their checks. */
+export async function findingsOf(
+  db: Db,
+  items: readonly AktItem[],
+  akts: readonly number[],
+): Promise<RecordIds> {
+  const inChecks = KINDS.map((kind) =>
+    foundIds(db, CHECKS[kind].record, checksOf(kind, items, akts)),
+  );
+  const all: RecordIds[] = await Promise.all(inChecks);
+  for (const kind of FOUND) all.push({ [kind]: await found(db, kind, akts) });
+  return Object.fromEntries(
+    FINDINGS.map((kind) => [kind, all.flatMap((each) => [...(each[kind] ?? [])])]),
+  );
 }
 
 /** The queue ids of all photos in these activities, due or not. */

@@ -3,6 +3,7 @@ import { provideIonicAngular } from '@ionic/angular';
 
 import { colleague } from '../../../../e2e/colleague';
 import type { TrialServer } from '../../../../server/server';
+import { answering } from '../../../testing/answers';
 import { A, addPhoto } from '../../../testing/places';
 import { wanted } from '../../../testing/wanted';
 import { insert } from '../../../testing/rows';
@@ -17,6 +18,7 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { Prompts } from '../../services/tools/prompts.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import type { Wanted } from '../../services/transfer/taking';
+import { UnclearAnswers } from '../../services/transfer/unclear-answers.service';
 import { UploadSignature } from '../../services/transfer/upload-signature.service';
 import { MstUpload } from '../mst/mst-upload.service';
 import { fetchActivities } from './akt-delivery';
@@ -305,6 +307,16 @@ describe('an activity with a check', () => {
     await upload(open);
     expect(told).toEqual([expect.stringMatching(/^1 Eintrag .*in der Liste „Checks“/)]);
     expect(await here()).toEqual([0, 1, 0]);
+  });
+
+  it('has its findings asked about first that the server may have already', async () => {
+    const open = await download(['Sauberkeit Klassenräume']);
+    const [{ id }] = (await sql('SELECT id FROM vrk_raumbuch_quickcheck')) as { id: number }[];
+    await insert(db, 'vrk_stoerung', { id: A, ref_id: id, objekt_id: 1, beschreibung: 'Kalt' });
+    await TestBed.inject(UnclearAnswers).mark('stoerungen', [{ id: A }]);
+    const asked = answering();
+    await upload(open);
+    expect(asked).toEqual([expect.stringMatching(/dann doppelt: .*Kalt/)]);
   });
 });
 

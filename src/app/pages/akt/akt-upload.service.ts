@@ -17,6 +17,7 @@ import { CHECKS } from './akt-checks';
 import {
   type AktLoad,
   checksOf,
+  findingsOf,
   found,
   KINDS,
   picturesOf,
@@ -85,8 +86,7 @@ export class AktUpload {
       lock: 'akt',
       sends: async () => ({
         ...(await this.#updates.sends()),
-        stoerungen: await found(this.#db, 'stoerungen', akts),
-        mangel: await found(this.#db, 'mangel', akts),
+        ...(await findingsOf(this.#db, load.items, akts)),
         quickcheck: checksOf('qc', load.items, akts),
         servicecheck: checksOf('qs', load.items, akts),
       }),
