@@ -175,15 +175,23 @@ test('the check of an activity is confirmed below its questions, and goes up aft
   await page.locator('akt-row').getByRole('button').first().click();
   await page.locator('tree-menu .level3 .name').first().click();
   await rate(page, 0, '3');
+  await photograph(page, question(page, 0));
   await page.getByRole('switch', { name: 'Bestätigen' }).click();
   await page.getByRole('switch', { name: 'Bestätigt' }).waitFor();
   await button(page, 'zurück').click();
   await page.getByRole('checkbox', { name: 'Sauberkeit' }).click();
   await button(page, 'Hochladen (1)').click();
+  server.fail('uploaddatei', { kind: 'errorBefore' });
   await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
   await agree(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('Keine einmaligen Aktivitäten').waitFor();
   expect(rated()).toHaveLength(before + 1);
+
+  // what stayed behind shows where the user has sent it
+  await button(page, 'hochladen: 1').click();
+  await agree(page, 'Möchten Sie');
+  await agree(page, 'hochgeladen');
+  expect(server.photos()).toHaveLength(1);
   await page.goto('/QcListePage');
   await page.getByText('kein Check vorhanden').waitFor();
 });
