@@ -8,6 +8,7 @@ import { qb } from '../db/statements';
 import { ModuleService } from '../modules/module.service';
 import { FcmService } from '../push/fcm.service';
 import { CloudAccount } from '../server/cloud';
+import { Locks } from '../server/locks';
 import { ObjectCache } from '../server/objects';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
@@ -24,6 +25,7 @@ export class ModuleStart {
   readonly #device = inject(Device);
   readonly #files = inject(Files);
   readonly #folders = inject(PictureFolders);
+  readonly #locks = inject(Locks);
   readonly #modules = inject(ModuleService);
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
@@ -50,6 +52,8 @@ export class ModuleStart {
     const marked = this.#db.querybatch(markInstallationsAgain);
     await marked.catch((error) => log('markInstallationsAgain', error));
     await this.#folders.checkBilderStruktur();
+    // and so may a download, which keeps its records from others
+    void this.#locks.endLeft();
     this.#done();
   }
 
