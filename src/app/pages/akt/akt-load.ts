@@ -6,7 +6,7 @@ import { statesNow } from '../../services/transfer/edited';
 import { entered } from '../../services/transfer/evaluations/as-fetched';
 import { checkPictures } from '../../services/transfer/evaluations/check-pictures';
 import { FINDINGS, foundIds } from '../../services/transfer/evaluations/findings';
-import type { RecordIds } from '../../services/transfer/unclear-answers.service';
+import type { RecordIds } from '../../services/transfer/before/unclear-answers.service';
 import type { Signed } from '../../services/transfer/upload-signature.service';
 import { CHECKS } from './akt-checks';
 import type { AktItem, Tour } from './akt-items';

@@ -18,7 +18,7 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { Prompts } from '../../services/tools/prompts.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
 import type { Wanted } from '../../services/transfer/taking';
-import { UnclearAnswers } from '../../services/transfer/unclear-answers.service';
+import { UnclearAnswers } from '../../services/transfer/before/unclear-answers.service';
 import { UploadSignature } from '../../services/transfer/upload-signature.service';
 import { MstUpload } from '../mst/mst-upload.service';
 import { fetchActivities } from './akt-delivery';

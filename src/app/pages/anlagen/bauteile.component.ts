@@ -10,7 +10,7 @@ import { entriesLost } from '../../services/elements/evaluated';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
-import { UnclearAnswers } from '../../services/transfer/unclear-answers.service';
+import { UnclearAnswers } from '../../services/transfer/before/unclear-answers.service';
 import { EntryRowComponent } from '../list/entry-row.component';
 import type { EntryRow } from '../list/rows';
 import { bauteileOf } from './anlagen-data';

@@ -6,7 +6,7 @@ import { ElementDeletion } from '../../services/elements/delete.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import type { SentKind } from '../../services/transfer/record-names';
-import { UnclearAnswers } from '../../services/transfer/unclear-answers.service';
+import { UnclearAnswers } from '../../services/transfer/before/unclear-answers.service';
 import { ListenClass } from '../classes/listen-class';
 import { select } from '../classes/selection';
 import { onUploadEnded } from '../classes/upload-ended';

@@ -1,5 +1,5 @@
 import type { LockKind } from '../server/locks';
-import type { RecordIds } from './unclear-answers.service';
+import type { RecordIds } from './before/unclear-answers.service';
 import type { Unwanted } from './unwanted.service';
 import type { UploadResults } from './upload-results';
 

@@ -7,7 +7,7 @@ import { refreshMeters } from '../meters/refresh-meters';
 import { ELEMENTS } from '../elements/kinds';
 import { defectPictures, faultPictures } from '../pictures/record-pictures';
 import { Server } from '../server/call';
-import { noteOwnTimes } from './fault-times';
+import { noteOwnTimes } from './before/fault-times';
 import type { IdPair } from './id-pairs';
 import { defectEntry } from './defect-records';
 import { waitingAmong } from './evaluations/waiting';

@@ -6,7 +6,7 @@ import { StorageFullError } from '../tools/full-storage';
 import { log } from '../tools/log';
 import type { SentKind } from './record-names';
 import type { IdPair } from './id-pairs';
-import { UnclearAnswers } from './unclear-answers.service';
+import { UnclearAnswers } from './before/unclear-answers.service';
 import { named, uploadMessage, UploadResults } from './upload-results';
 
 interface Sent {

@@ -9,7 +9,7 @@ import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { listed } from './record-names';
 import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
-import { BeforeUpload } from './before-upload.service';
+import { BeforeUpload } from './before/before-upload.service';
 import { UnwantedRecords } from './unwanted.service';
 import { nameOf, reasonOf, uploadMessage, UploadResults } from './upload-results';
 

@@ -16,7 +16,7 @@ import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { UploadRoad } from '../../../services/transfer/upload-road.service';
-import { UnclearAnswers } from '../../../services/transfer/unclear-answers.service';
+import { UnclearAnswers } from '../../../services/transfer/before/unclear-answers.service';
 import { EntryRowComponent } from '../../list/entry-row.component';
 import { ListFrameComponent } from '../../list/list-frame.component';
 import type { EntryRow } from '../../list/rows';

@@ -24,7 +24,7 @@ import { CheckOut } from '../../../services/places/collection/check-out.service'
 import { ObjectSync } from '../../../services/places/collection/object-sync.service';
 import { ObjectUpload } from '../../../services/places/collection/object-upload.service';
 import { UploadRoad } from '../../../services/transfer/upload-road.service';
-import { UnclearAnswers } from '../../../services/transfer/unclear-answers.service';
+import { UnclearAnswers } from '../../../services/transfer/before/unclear-answers.service';
 import { ListenClass } from '../../classes/listen-class';
 import { PictureBadgeComponent } from '../../classes/picture-badge.component';
 import { onViewEntered } from '../../classes/view-entered';

@@ -8,7 +8,7 @@ import { faultPictures } from '../../../services/pictures/record-pictures';
 import { Server } from '../../../services/server/call';
 import { ToolsService } from '../../../services/tools/tools.service';
 import type { DownloadKind, Found } from '../../../services/transfer/download-search';
-import { noteTimes } from '../../../services/transfer/fault-times';
+import { noteTimes } from '../../../services/transfer/before/fault-times';
 import { recordDelivery } from '../../../services/transfer/record-delivery';
 import type { EntryRow } from '../../list/rows';
 import { getPrio } from '../priorities';

@@ -9,7 +9,7 @@ import {
 } from '../../elements/kinds';
 import { NEW, OBJECT } from '../../elements/upload-state';
 import { waiting } from '../../transfer/evaluations/waiting';
-import type { RecordIds } from '../../transfer/unclear-answers.service';
+import type { RecordIds } from '../../transfer/before/unclear-answers.service';
 import { namesUnsentPlace } from '../../transfer/unsent-places';
 import type { UploadResults } from '../../transfer/upload-results';
 

@@ -1,6 +1,6 @@
 import type { Db } from '../../db/db.service';
 import { chosen } from '../sync/choices';
-import type { RecordIds } from '../../transfer/unclear-answers.service';
+import type { RecordIds } from '../../transfer/before/unclear-answers.service';
 import { withPlaces } from '../sync/unsent';
 import { type ElementRecords, stomglbildertasks } from '../../transfer/element-records';
 import { type Chosen, componentsOf } from './upload-data';

@@ -1,8 +1,8 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { KindInObject } from '../../elements/deletions';
 import type { Entry, PlacesReply } from '../../server/object-info-rows';
-import { type Answer, asSent, codesOf, SOUGHT } from '../../transfer/known-again';
-import type { UnclearRecord } from '../../transfer/unclear-answers.service';
+import { type Answer, asSent, codesOf, SOUGHT } from '../../transfer/before/known-again';
+import type { UnclearRecord } from '../../transfer/before/unclear-answers.service';
 
 /** How places are found among those of the server. */
 interface Look {

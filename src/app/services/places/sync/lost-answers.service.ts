@@ -8,8 +8,8 @@ import type { PlaceRow } from '../../elements/rows';
 import { NEW, OBJECT, OUT } from '../../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../../server/ids';
 import { ObjectInfo } from '../../server/object-info';
-import type { Answers, There } from '../../transfer/known-again';
-import type { UnclearRecord } from '../../transfer/unclear-answers.service';
+import type { Answers, There } from '../../transfer/before/known-again';
+import type { UnclearRecord } from '../../transfer/before/unclear-answers.service';
 import { findPlaces } from './known-places';
 import { NewIds } from './new-ids.service';
 

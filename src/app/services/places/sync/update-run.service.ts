@@ -11,8 +11,8 @@ import { ChangeMarks } from '../register/change-marks.service';
 import { chosen } from './choices';
 import { MasterDataUpload, type Task } from './master-data.service';
 import { isAnswer } from '../../transfer/record-post.service';
-import { type RecordIds, UnclearAnswers } from '../../transfer/unclear-answers.service';
-import { BeforeUpload } from '../../transfer/before-upload.service';
+import { type RecordIds, UnclearAnswers } from '../../transfer/before/unclear-answers.service';
+import { BeforeUpload } from '../../transfer/before/before-upload.service';
 import { uploadMessage, UploadResults } from '../../transfer/upload-results';
 
 type Running = Task & { readonly results: UploadResults };

@@ -11,7 +11,7 @@ import { getlastID } from '../../../../services/server/ids';
 import { Server } from '../../../../services/server/call';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
-import { UnclearAnswers } from '../../../../services/transfer/unclear-answers.service';
+import { UnclearAnswers } from '../../../../services/transfer/before/unclear-answers.service';
 import { Backups } from './backups.service';
 import { Restore } from './restore.service';
 

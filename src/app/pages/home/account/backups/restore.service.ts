@@ -17,7 +17,7 @@ import { ConfigurationService } from '../../../../services/tools/configuration.s
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { escapeText } from '../../../../services/tools/text';
 import { ToolsService } from '../../../../services/tools/tools.service';
-import { UnguardedRecords } from '../../../../services/transfer/unguarded.service';
+import { UnguardedRecords } from '../../../../services/transfer/before/unguarded.service';
 import { raiseCounters } from '../download/counters';
 import { lossOf } from '../download/unsent-work';
 import { AccountProcess } from '../process/account-process.service';

@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 
-import type { Entries } from '../../platform/sqlite/records';
-import { DbService } from '../db/db.service';
-import type { Statement } from '../db/statements';
-import { addNotes, noted, removeUnclear } from '../elements/notes';
+import type { Entries } from '../../../platform/sqlite/records';
+import { DbService } from '../../db/db.service';
+import type { Statement } from '../../db/statements';
+import { addNotes, noted, removeUnclear } from '../../elements/notes';
 import { SOUGHT } from './known-again';
-import { SENT, type SentKind } from './record-names';
+import { SENT, type SentKind } from '../record-names';
 
 /** Records on the device, by kind. */
 export type RecordIds = Partial<Record<SentKind, Iterable<number>>>;

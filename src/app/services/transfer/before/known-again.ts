@@ -1,11 +1,11 @@
-import type { Entries } from '../../platform/sqlite/records';
-import type { Db } from '../db/db.service';
-import { qb } from '../db/statements';
-import { ELEMENTS } from '../elements/kinds';
-import type { Server } from '../server/call';
-import { FIRST_LOCAL_ID } from '../server/ids';
-import { recordByCode } from '../server/record-by-code';
-import type { SentKind } from './record-names';
+import type { Entries } from '../../../platform/sqlite/records';
+import type { Db } from '../../db/db.service';
+import { qb } from '../../db/statements';
+import { ELEMENTS } from '../../elements/kinds';
+import type { Server } from '../../server/call';
+import { FIRST_LOCAL_ID } from '../../server/ids';
+import { recordByCode } from '../../server/record-by-code';
+import type { SentKind } from '../record-names';
 import type { UnclearRecord } from './unclear-answers.service';
 
 /**

@@ -1,7 +1,7 @@
-import type { Entries } from '../../platform/sqlite/records';
-import type { Db } from '../db/db.service';
-import type { Statement } from '../db/statements';
-import type { Server } from '../server/call';
+import type { Entries } from '../../../platform/sqlite/records';
+import type { Db } from '../../db/db.service';
+import type { Statement } from '../../db/statements';
+import type { Server } from '../../server/call';
 
 /** Forms write the time of their own change over the one that came. */
 export function noteTimes(ids: readonly number[]): Statement[] {

@@ -1,14 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 
-import type { Fault } from '../../../../server/faults';
-import type { TrialServer } from '../../../../server/server';
-import { A, B } from '../../../testing/places';
-import { insert } from '../../../testing/rows';
-import { signedIn } from '../../../testing/server';
-import { DbService } from '../db/db.service';
-import { ElementDeletion } from '../elements/delete.service';
-import { ModuleUpload } from './module-upload.service';
-import { MasterDataUpload } from '../places/sync/master-data.service';
+import type { Fault } from '../../../../../server/faults';
+import type { TrialServer } from '../../../../../server/server';
+import { A, B } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
+import { signedIn } from '../../../../testing/server';
+import { DbService } from '../../db/db.service';
+import { ElementDeletion } from '../../elements/delete.service';
+import { ModuleUpload } from '../module-upload.service';
+import { MasterDataUpload } from '../../places/sync/master-data.service';
 import { type RecordIds, UnclearAnswers } from './unclear-answers.service';
 
 let server: TrialServer;
