@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { colleague } from './colleague';
-import { addRows, agree, choose, openModule, photograph } from './device';
+import { addRows, agree, choose, openModule, photograph, takePhoto } from './device';
 import { showCode } from './hardware';
 import { expect, test } from './setup';
 
@@ -187,4 +187,15 @@ test('what the server has stored without an answer is marked, and known again be
   expect(
     server.rows('vrk_raumbuch').filter(({ bezeichnung }) => bezeichnung === 'Werkstatt'),
   ).toHaveLength(1);
+});
+
+test('what was typed is stored when the app ends behind the camera', async ({ page, server }) => {
+  const room = server.rows('vrk_raumbuch').find((each) => each.geschoss && each.barcode)!;
+  await openModule(page, 'RListePage');
+  await showCode(page, `${room.barcode}`);
+  await button(page, 'Scannen').click();
+  await page.getByLabel('Raumname').fill('Serverraum');
+  await takePhoto(page, page);
+  await page.reload();
+  await rows(page).getByText('Serverraum').waitFor();
 });

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, choose, openModule, photograph } from './device';
+import { addRows, agree, choose, openModule, photograph, takePhoto } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -122,4 +122,16 @@ test('a room shows its own faults, and takes a new one', async ({ page, server }
   await expect.poll(() => list.locator('entry-row').count()).toBe(2);
   await back(page);
   await faults.getByText('2').waitFor();
+});
+
+test('what was typed is stored when the app ends behind the camera', async ({ page }) => {
+  await openModule(page, 'MstStoPage');
+  await button(page, 'Anlegen').waitFor();
+  const fault = { id: 1000000, objekt_id: 1, kat: 1, st_prioritaet: '1' };
+  await addRows(page, { vrk_stoerung: [{ ...fault, beschreibung: 'Leck' }] });
+  await rows(page).getByText('Leck').click();
+  await page.getByLabel('Beschreibung').fill('Leck am Ventil');
+  await takePhoto(page, page);
+  await page.reload();
+  await rows(page).getByText('Leck am Ventil').waitFor();
 });

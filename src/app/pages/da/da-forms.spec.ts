@@ -222,6 +222,17 @@ it('the first save of a copy brings its components into its room, and no other s
   expect((await rooms()).slice(2)).toEqual([12, 12, 12, 12]);
 });
 
+it('the components of a copy come into the room that is chosen after its first photo', async () => {
+  await forms.copy('anlagen', 5, 'Zuluft');
+  const copy = await form();
+  copy.state.patch({ name: 'Abluft' });
+  expect(await copy['keep']()).toBe(true);
+  copy.place.update((place) => ({ ...place, raum_id: 12 }));
+  await save();
+  const moved = await sql(`SELECT raum_id FROM vrk_anlagen_teile WHERE id >= ${NEW}`);
+  expect(moved).toEqual([{ raum_id: 12 }, { raum_id: 12 }]);
+});
+
 it('a missing room is made over the form that asks for it, on a floor that is made for it', async () => {
   vi.spyOn(TestBed.inject(Prompts), 'presentPrompt').mockResolvedValue('Dach');
   await forms.addBauteil(5);

@@ -8,6 +8,7 @@ import { CameraPage } from '../../components/modals/camera/camera.page';
 import { type Db, DbService } from '../../services/db/db.service';
 import type { PictureOwner } from '../../services/pictures/kinds';
 import { ConfigurationService } from '../../services/tools/configuration.service';
+import { anyUnclear } from '../../services/tools/numbers';
 import { NumbersService } from '../../services/tools/numbers.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
@@ -154,8 +155,17 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     this.mst.update((now) => ({ ...now!, ...Object.fromEntries(kept), id }));
   }
 
+  /**
+   * Stores what is entered if that asks nothing of the user: the system may end the app behind the
+   * camera. False: it could have been stored, and wasn't.
+   */
+  private async keep(): Promise<boolean> {
+    const complete = !this.missing() && !anyUnclear(this.mst()!, this.spezChild().spez());
+    return !this.dialog.unsaved() || !complete || this.save();
+  }
+
   protected async photoModal(): Promise<void> {
-    if (this.road.busy()) return;
+    if (this.road.busy() || !(await this.keep())) return;
     const mst = this.mst()!;
     const owner = { ...this.photosOf(mst), id: mst.id, onlineid: mst.online_id ?? 0 };
     const closed = await this.dialogs.openDialog(CameraPage, owner);

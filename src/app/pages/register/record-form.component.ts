@@ -22,6 +22,7 @@ import { Codes } from '../../services/codes/codes.service';
 import { DbService } from '../../services/db/db.service';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { log } from '../../services/tools/log';
+import { anyUnclear } from '../../services/tools/numbers';
 import { NumbersService } from '../../services/tools/numbers.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
@@ -199,19 +200,33 @@ export class RecordFormComponent implements OnInit {
     this.patch(this.regis ? { tech_id, regisfacid } : { tech_id });
   }
 
-  /** The second of two quick taps comes before the button is disabled, and would store it twice. */
-  protected async saveElement(): Promise<void> {
-    if (this.saving()) return;
+  /** Stores what is entered if that asks nothing of the user. False: it could have been, and wasn't. */
+  protected readonly keep = async (): Promise<boolean> => {
+    const complete = !this.missing() && !anyUnclear(this.record(), this.spezChild().spez());
+    if (!this.unsaved() || !complete) return true;
+    const { copied } = this.state;
+    const stored = await this.saveElement();
+    // its room may be chosen after the photo
+    this.state.copied = copied;
+    return stored;
+  };
+
+  /**
+   * True once it is stored. The second of two quick taps comes before the button is disabled, and would
+   * store it twice.
+   */
+  protected async saveElement(): Promise<boolean> {
+    if (this.saving()) return false;
     this.saving.set(true);
     try {
       this.message().show('');
-      if ((await this.settleNumbers()) && !this.road.busy()) await this.storeElement();
+      return (await this.settleNumbers()) && !this.road.busy() && (await this.storeElement());
     } finally {
       this.saving.set(false);
     }
   }
 
-  private async storeElement(): Promise<void> {
+  private async storeElement(): Promise<boolean> {
     const { texts } = this.kind();
     const isNew = !this.record().id;
     this.overlays.dowait();
@@ -226,13 +241,14 @@ export class RecordFormComponent implements OnInit {
       this.message().show(isNew ? texts.created : texts.updated);
     } catch (error) {
       await this.tell('GENERAL.ALERTS.nosave', error);
-      return;
+      return false;
     } finally {
       this.overlays.stopwait();
     }
     void this.lock();
     for (const [entry, column] of Object.entries(this.kind().remembered ?? {}))
       await this.store.set(entry, `${this.state.row()[column]}`);
+    return true;
   }
 
   /** What is stored in place of no REGIS code. */

@@ -44,6 +44,9 @@ export class RecordPhotosComponent {
   readonly objekt_id = input.required<number>();
   readonly disabled = input(false);
 
+  /** Puts away what the form holds, as the system may end the app behind the camera. False: it failed. */
+  readonly keep = input.required<() => Promise<boolean>>();
+
   /** One was taken or deleted. */
   readonly changed = output();
   /** How many there are in the end. */
@@ -62,7 +65,7 @@ export class RecordPhotosComponent {
   }
 
   protected async photoModal(): Promise<void> {
-    if (this.road.busy()) return;
+    if (this.road.busy() || !(await this.keep()())) return;
     const { element, code, marks } = this.kind();
     const { id, online_id } = this.record();
     const closed = await this.dialogs.openDialog(CameraPage, {

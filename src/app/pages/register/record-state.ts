@@ -10,7 +10,8 @@ import type { FormRecord, RecordKind } from './record-kind';
 export class RecordState {
   readonly record = signal(NO_RECORD);
   readonly place = signal(NOWHERE);
-  #copied?: boolean;
+  /** It is a copy, whose components come into its room when it is saved. */
+  copied?: boolean;
   /** Of a new record, what it started with. */
   #stored: Opened = this.now();
   readonly #kind: () => RecordKind;
@@ -20,7 +21,7 @@ export class RecordState {
   }
 
   now(): Opened {
-    return { record: this.record(), place: this.place(), copied: this.#copied };
+    return { record: this.record(), place: this.place(), copied: this.copied };
   }
 
   /** What is stored of it. */
@@ -33,7 +34,7 @@ export class RecordState {
   }
 
   start({ record, place, copied }: Opened): void {
-    this.#copied = copied;
+    this.copied = copied;
     this.record.set(record);
     this.place.set(place);
     this.#stored = this.now();
@@ -42,7 +43,7 @@ export class RecordState {
   /** What was typed into a number field may not be the number that was stored. */
   saved(id: number): Opened {
     this.record.set(withoutZeros(this.#kind(), { ...this.record(), ...this.row(), id }));
-    this.#copied = false;
+    this.copied = false;
     return (this.#stored = this.now());
   }
 

@@ -179,6 +179,33 @@ it('stores costs as they were typed, and days that were picked', async () => {
   expect(asks).toHaveBeenCalledTimes(1);
 });
 
+it('stores what is complete before the camera opens, which stays closed when that fails', async () => {
+  const overlays = TestBed.inject(OverlaysService);
+  const tells = vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
+  const asks = vi.spyOn(overlays, 'choose');
+  const ultimatum = '2026-05-04';
+  await insert(db, 'vrk_massnahmen', { id: 9, mn_art: 'zb', beschreibung: 'Wischen', ultimatum });
+  const form = await open({ mid: 9 });
+  form.patch({ beschreibung: 'Nass wischen' });
+  const sql = (text: string) => db.query({ sql: text, parameters: [] });
+  await sql(`CREATE TRIGGER stop BEFORE UPDATE ON vrk_massnahmen
+    BEGIN SELECT raise(ABORT, 'full'); END`);
+  await form.photos();
+  expect(tells).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('full'));
+  expect(opened).toHaveLength(0);
+
+  await sql('DROP TRIGGER stop');
+  await form.photos();
+  expect(opened).toHaveLength(1);
+  await form.typeCost('1.500');
+  await form.photos();
+  form.patch({ beschreibung: '' });
+  await form.photos();
+  expect(opened).toHaveLength(3);
+  expect(asks).not.toHaveBeenCalled();
+  expect(await stored('beschreibung')).toEqual([{ beschreibung: 'Nass wischen' }]);
+});
+
 it.each([
   ['made here', 0],
   ['of the server', 9],
