@@ -1,27 +1,18 @@
 import type { Db, DbService } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
-import {
-  type ElementKind,
-  ELEMENTS,
-  PLACE_KINDS,
-  type PlaceKind,
-  PLACES,
-} from '../../elements/kinds';
+import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { NEW, OBJECT } from '../../elements/upload-state';
 import { waiting } from '../../transfer/evaluations/waiting';
 import type { RecordIds } from '../../transfer/before/unclear-answers.service';
 import { namesUnsentPlace } from '../../transfer/unsent-places';
 import type { UploadResults } from '../../transfer/upload-results';
 
-/** What goes up with an object, and the column with its id. */
-const IN_OBJECT: Partial<Record<ElementKind, string>> = { ...OBJECT, mangel: 'objekt_id' };
-
-/** All that the server will get for the first time with this object. */
-export async function newIn(db: Db, objekt_id: number): Promise<RecordIds> {
-  const found: RecordIds = {};
-  for (const kind of [...PLACE_KINDS, 'mangel'] as const) {
+/** All that goes up with the object and isn't locked with it: what is new in it, and its defects. */
+export async function sentWith(db: Db, objekt_id: number): Promise<RecordIds> {
+  const found: RecordIds = { mangel: await defectsIn(db, objekt_id) };
+  for (const kind of PLACE_KINDS) {
     const { rows } = await db.query<{ id: number }>({
-      sql: `SELECT id FROM ${ELEMENTS[kind].table} WHERE ${NEW} AND ${IN_OBJECT[kind]} = ?`,
+      sql: `SELECT id FROM ${PLACES[kind].table} WHERE ${NEW} AND ${OBJECT[kind]} = ?`,
       parameters: [objekt_id],
     });
     found[kind] = rows.map(({ id }) => id);

@@ -14,7 +14,7 @@ import { MasterDataUpload } from '../sync/master-data.service';
 import type { IdPair } from '../../transfer/id-pairs';
 import type { Load, Trip } from '../../transfer/freight';
 import { ModuleUpload } from '../../transfer/module-upload.service';
-import { defectsIn, endEditing, newIn } from './object-data';
+import { defectsIn, endEditing, sentWith } from './object-data';
 import type { UploadResults } from '../../transfer/upload-results';
 import { UploadRoad } from '../../transfer/upload-road.service';
 
@@ -41,7 +41,7 @@ export class ObjectUpload {
     await this.#road.go({
       text: 'GENERAL.ALERTS.upload.objects',
       lock: 'objekt',
-      sends: async () => ({ ...(await newIn(this.#db, id)), objekte: [id] }),
+      sends: async () => ({ ...(await sentWith(this.#db, id)), objekte: [id] }),
       incomplete: this.#translate.instant('DA.OBJECTS.incomplete'),
       load: () => this.#load(id, (neuID) => (known = neuID)),
       done: (ids, results) => this.#done(ids, results),

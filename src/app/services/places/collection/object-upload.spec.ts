@@ -11,6 +11,7 @@ import { signedIn } from '../../../../testing/server';
 import { Files } from '../../../platform/files';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
+import { addNotes } from '../../elements/notes';
 import { Locks } from '../../server/locks';
 import { OverlaysService } from '../../tools/overlays.service';
 import { ToolsService } from '../../tools/tools.service';
@@ -200,4 +201,11 @@ it('leaves a mark on all that the server did not take, or no list would show it'
   server.fail('daUpload', { kind: 'skips', id: Number(room['id']), after: 2 });
   await upload.upload(id);
   expect([await out(), await marked()]).toEqual([[], ['Diele']]);
+});
+
+it('asks before its defects take the place of what a colleague has changed since', async () => {
+  await insert(db, 'vrk_mangel', { id: B, online_id: 1, objekt_id: A, bezeichnung: 'Rost' });
+  await db.query(addNotes('notLocked', 'mangel', [B]));
+  await upload.upload(A);
+  expect(asked).toEqual([expect.stringMatching(/wird ersetzt: Mangel Rost$/)]);
 });
