@@ -4,7 +4,7 @@ import { qb } from '../../db/statements';
 import { ELEMENTS } from '../../elements/kinds';
 import type { Server } from '../../server/call';
 import { FIRST_LOCAL_ID } from '../../server/ids';
-import { recordByCode } from '../../server/record-by-code';
+import { replyToCode } from '../../server/record-by-code';
 import type { SentKind } from '../record-names';
 import type { UnclearRecord } from './unclear-answers.service';
 
@@ -72,13 +72,13 @@ export async function askForCodes(
   for (const record of records) {
     const codes = codesOf(record);
     const found = [];
-    for (const code of codes)
-      found.push(await recordByCode<Entries>(server, CODED[kind], [], code));
+    for (const code of codes) found.push(await replyToCode(server, CODED[kind], code));
     const own = found.find((each) => each && isOwn(kind, record.row, each));
     // it can have been taken over meanwhile
     if (own && known.has(Number(own['id']))) continue;
     if (own) answers.set(record, here(kind, own));
-    else if (codes.length && !found.some(Boolean)) answers.set(record, { is: 'none' });
+    else if (codes.length && found.every((each) => each === null))
+      answers.set(record, { is: 'none' });
   }
   return answers;
 }
