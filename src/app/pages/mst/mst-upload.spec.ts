@@ -190,3 +190,21 @@ it.each([
   await upload.upload(kind, [A]);
   expect(asked).toEqual([expect.stringMatching(/keine klare Antwort.* alt$/)]);
 });
+
+it('takes one item of the server for one here only, though two have had its label', async () => {
+  const item = { ...KINDS.equipment.row, objekt_id };
+  await insert(
+    db,
+    'vrk_equipment',
+    { ...item, id: A, bezeichnung: 'Säge' },
+    { ...item, id: B, bezeichnung: 'Bohrer' },
+  );
+  server.fail('uploadEq', { kind: 'cutReply' });
+  await upload.upload('equipment', [A]);
+  server.fail('uploadEq', { kind: 'cutRequest' });
+  await upload.upload('equipment', [B]);
+  answer = 'noch einmal senden';
+  await upload.upload('equipment', [A, B]);
+  const names = server.rows('vrk_equipment').map(({ bezeichnung }) => bezeichnung);
+  expect(names.slice(-2)).toEqual(['Säge', 'Bohrer']);
+});

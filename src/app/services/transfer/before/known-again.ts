@@ -74,10 +74,13 @@ export async function askForCodes(
     const found = [];
     for (const code of codes) found.push(await replyToCode(server, CODED[kind], code));
     const own = found.find((each) => each && isOwn(kind, record.row, each));
-    // it can have been taken over meanwhile
+    // it can have been taken over meanwhile, or be another one that has had this label
     if (own && known.has(Number(own['id']))) continue;
-    if (own) answers.set(record, here(kind, own));
-    else if (codes.length && found.every((each) => each === null))
+    if (own) {
+      const answer = here(kind, own);
+      known.add(answer.online_id);
+      answers.set(record, answer);
+    } else if (codes.length && found.every((each) => each === null))
       answers.set(record, { is: 'none' });
   }
   return answers;
@@ -149,7 +152,7 @@ async function faultsIn(server: Server, db: Db, objects: Iterable<number>): Prom
   return data.map((fault) => ({ ...fault, id: Number(fault['online_id']) }));
 }
 
-async function knownIds(db: Db, kind: MadeKind): Promise<ReadonlySet<number | null>> {
+async function knownIds(db: Db, kind: MadeKind): Promise<Set<number | null>> {
   const records = qb.selectFrom(ELEMENTS[kind].table as 'vrk_stoerung').select('online_id');
   return new Set((await db.query(records)).rows.map(({ online_id }) => online_id));
 }
