@@ -208,3 +208,17 @@ it('takes one item of the server for one here only, though two have had its labe
   const names = server.rows('vrk_equipment').map(({ bezeichnung }) => bezeichnung);
   expect(names.slice(-2)).toEqual(['Säge', 'Bohrer']);
 });
+
+it('asks before an item takes the place of one that this user has sent with the same label', async () => {
+  const item = { ...KINDS.equipment.row, objekt_id };
+  await insert(db, 'vrk_equipment', { ...item, id: A, bezeichnung: 'Säge' });
+  await upload.upload('equipment', [A]);
+  await insert(db, 'vrk_equipment', { ...item, id: B, bezeichnung: 'Bohrer' });
+  server.fail('uploadEq', { kind: 'cutRequest' });
+  await upload.upload('equipment', [B]);
+  answer = 'ist ein anderer';
+  await upload.upload('equipment', [B]);
+  expect(asked).toEqual([expect.stringMatching(/hat der Server jetzt: Equipment Säge</)]);
+  const names = server.rows('vrk_equipment').map(({ bezeichnung }) => bezeichnung);
+  expect(names.slice(-2)).toEqual(['Säge', 'Bohrer']);
+});

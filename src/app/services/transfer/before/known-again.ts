@@ -5,7 +5,7 @@ import { ELEMENTS } from '../../elements/kinds';
 import type { Server } from '../../server/call';
 import { FIRST_LOCAL_ID } from '../../server/ids';
 import { replyToCode } from '../../server/record-by-code';
-import type { SentKind } from '../record-names';
+import { SENT, type SentKind } from '../record-names';
 import type { UnclearRecord } from './unclear-answers.service';
 
 /**
@@ -19,7 +19,8 @@ export const SOUGHT: { readonly [kind in SentKind]?: readonly string[] } = {
   anlagen: ['name', 'barcode'],
   teile: ['bezeichnung', 'barcode'],
   stoerungen: ['objekt_id', 'raum_id', 'anlage_id', 'teil_id', 'beschreibung'],
-  equipment: ['barcode'],
+  // the time that it was made says too little
+  equipment: ['barcode', 'bezeichnung'],
   energie: ['barcode'],
 };
 
@@ -27,7 +28,7 @@ export const SOUGHT: { readonly [kind in SentKind]?: readonly string[] } = {
 export type Answer =
   /** It has it. */
   | (There & { readonly is: 'here' })
-  /** It has one like it in the same place, which may be a colleague's. */
+  /** It has one like it, which may be another one or a colleague's. */
   | (There & { readonly is: 'alike' })
   /** It surely doesn't have it. */
   | { readonly is: 'none' };
@@ -77,9 +78,8 @@ export async function askForCodes(
     // it can have been taken over meanwhile, or be another one that has had this label
     if (own && known.has(Number(own['id']))) continue;
     if (own) {
-      const answer = here(kind, own);
-      known.add(answer.online_id);
-      answers.set(record, answer);
+      known.add(Number(own['id']));
+      answers.set(record, isAsSent(record, own) ? here(kind, own) : alike(kind, own));
     } else if (codes.length && found.every((each) => each === null))
       answers.set(record, { is: 'none' });
   }
@@ -112,12 +112,7 @@ export async function askForFaults(
     const fault = same ?? own.find(changedThere);
     if (!fault) continue;
     faults.splice(faults.indexOf(fault), 1);
-    const answer = here('stoerungen', fault);
-    const { online_id } = answer;
-    answers.set(
-      record,
-      same ? answer : { is: 'alike', online_id, name: `${fault['beschreibung']}` },
-    );
+    answers.set(record, same ? here('stoerungen', fault) : alike('stoerungen', fault));
   }
   return answers;
 }
@@ -126,9 +121,15 @@ export async function askForFaults(
 const changedThere = (fault: Entries) =>
   !!here('stoerungen', fault).edited || digits(fault['edit_time']) > digits(fault['create_time']);
 
+const alike = (kind: MadeKind, found: Entries): Answer => ({
+  is: 'alike',
+  online_id: Number(found['id']),
+  name: `${found[SENT[kind].name] ?? ''}`,
+});
+
 function isAsSent(record: UnclearRecord, found: Entries): boolean {
   return asSent(record).some((sent) =>
-    SOUGHT.stoerungen!.every((name) => `${sent[name] ?? ''}` === `${found[name] ?? ''}`),
+    SOUGHT[record.kind]!.every((name) => `${sent[name] ?? ''}` === `${found[name] ?? ''}`),
   );
 }
 
