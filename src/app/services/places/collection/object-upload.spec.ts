@@ -209,3 +209,18 @@ it('asks before its defects take the place of what a colleague has changed since
   await upload.upload(A);
   expect(asked).toEqual([expect.stringMatching(/wird ersetzt: Mangel Rost$/)]);
 });
+
+it('asks before a room takes the place of one that a colleague can have made', async () => {
+  server.fail('daUpload', { kind: 'cutRequest', after: 2 });
+  const id = await upload.upload(A);
+  // a backup has brought it back
+  await db.query(addNotes('notLocked', 'objekte', [id]));
+  const [floor] = await sql("SELECT * FROM vrk_raumbuch WHERE bezeichnung = 'Keller'");
+  await (
+    await colleague(server)
+  )('daUpload', { raume: [{ ...floor, flaeche: 99 }] });
+  answering(() => 'hier lassen', asked);
+  await upload.upload(id);
+  expect(asked[0]).toMatch(/An derselben Stelle .*: Raum Keller</);
+  expect(named('Keller')).toMatchObject([{ flaeche: 99 }]);
+});

@@ -27,14 +27,14 @@ const LOOKS: readonly Look[] = [
 export type Known = Readonly<Record<KindInObject, ReadonlySet<number>>>;
 
 /**
- * Finds the places among what the server has of their objects. In one of `collected`, which are out for
- * data collection, what this device doesn't know can only be what it sent itself.
+ * Finds the places among what the server has of their objects. Those `alone` lie where nobody else can
+ * have worked: what this device doesn't know there can only be what it sent itself.
  */
 export function findPlaces(
   records: readonly UnclearRecord[],
   reply: PlacesReply,
   known: Known,
-  collected: ReadonlySet<UnclearRecord>,
+  alone: ReadonlySet<UnclearRecord>,
 ): Map<UnclearRecord, Answer> {
   const answers = new Map<UnclearRecord, Answer>();
   /** What they lie in may just have been found. */
@@ -66,7 +66,7 @@ export function findPlaces(
         const entries = (alike.get(each) ?? []).filter(isFree);
         // which of them is which doesn't matter, as long as nobody else can have made one
         const open = rivals.get(each)!.filter((rival) => !answers.has(rival));
-        return collected.has(record) || entries.length <= open.length ? entries : [];
+        return alone.has(record) || entries.length <= open.length ? entries : [];
       });
       const entry =
         own.map((code) => coded.get(code)).find(isFree) ??
@@ -75,7 +75,7 @@ export function findPlaces(
         fresh.delete(entry);
         const [online_id, geschoss] = [Number(entry['id']), Number(entry['geschoss']) || 0];
         found.set(`${kind} ${record.id}`, online_id);
-        answers.set(record, { is: collected.has(record) ? 'here' : 'alike', online_id, geschoss });
+        answers.set(record, { is: alone.has(record) ? 'here' : 'alike', online_id, geschoss });
       } else if (all.length && own.length && !own.some((code) => codes.has(code)))
         answers.set(record, { is: 'none' });
     }

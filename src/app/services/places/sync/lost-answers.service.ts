@@ -15,10 +15,11 @@ import { NewIds } from './new-ids.service';
 
 const KINDS = ['gebaeude', 'raeume', 'anlagen', 'teile'] as const;
 
-/** An object, and whether it is out for data collection. */
+/** An object, whether it is out for data collection, and whether nobody else can have worked in it since. */
 interface Lying {
   readonly objekt: number;
   readonly collected: 0 | 1;
+  readonly alone: 0 | 1;
 }
 
 /** Finds places whose upload had no clear answer in what the server has of their objects. */
@@ -42,26 +43,31 @@ export class LostAnswers {
     const reply = await this.#info.places([...asked]);
     const known = await Promise.all(KINDS.map(async (kind) => [kind, await this.#known(kind)]));
     const sought = [...objects.keys()];
-    const collected = new Set(sought.filter((record) => objects.get(record)!.collected));
-    return findPlaces(sought, reply, Object.fromEntries(known), collected);
+    const alone = new Set(sought.filter((record) => objects.get(record)!.alone));
+    return findPlaces(sought, reply, Object.fromEntries(known), alone);
   }
 
   /**
    * Gives places the ids that they have on the server: they go up as changes then. In an object that is
    * out nothing needs a mark for it.
    */
-  async take(found: readonly (readonly [UnclearRecord, There])[], collected: boolean) {
-    const how = { tosend: false, deletespez: false, ...(!collected && { mark: 1 as const }) };
+  async take(found: readonly (readonly [UnclearRecord, There])[]) {
     for (const kind of KINDS) {
-      const own = found.filter(([record]) => record.kind === kind);
-      if (!own.length) continue;
-      const rows = own.map(([{ row }]) => row as unknown as PlaceRow);
-      const pairs = own.map(([{ id }, { online_id, geschoss }]) => ({
-        altID: id,
-        neuID: online_id,
-        neuGeschossID: geschoss,
-      }));
-      await this.#newIds.take({ kind, rows }, pairs, how);
+      const lying = await this.#lying(kind);
+      for (const collected of [0, 1]) {
+        const own = found.filter(
+          ([{ kind: each, id }]) => each === kind && lying.get(id)?.collected === collected,
+        );
+        if (!own.length) continue;
+        const rows = own.map(([{ row }]) => row as unknown as PlaceRow);
+        const pairs = own.map(([{ id }, { online_id, geschoss }]) => ({
+          altID: id,
+          neuID: online_id,
+          neuGeschossID: geschoss,
+        }));
+        const how = { tosend: false, deletespez: false, ...(!collected && { mark: 1 as const }) };
+        await this.#newIds.take({ kind, rows }, pairs, how);
+      }
     }
   }
 
@@ -69,7 +75,9 @@ export class LostAnswers {
   async #lying(kind: KindInObject): Promise<ReadonlyMap<number, Lying>> {
     const objekt = OBJECT[kind];
     const { rows } = await this.#db.query<Lying & { id: number }>({
-      sql: `SELECT id, ${objekt} AS objekt, ${objekt} IN ${OUT} AS collected
+      sql: `SELECT id, ${objekt} AS objekt, ${objekt} IN ${OUT} AS collected,
+          ${objekt} IN ${OUT} AND ${objekt} NOT IN (SELECT record_id FROM lokal_notes
+            WHERE kind = 'objekte' AND note = 'notLocked') AS alone
         FROM ${PLACES[kind].table} WHERE ${NEW} AND ${objekt} BETWEEN 1 AND ${FIRST_LOCAL_ID - 1}`,
       parameters: [],
     });

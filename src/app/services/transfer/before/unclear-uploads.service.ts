@@ -46,7 +46,7 @@ export class UnclearUploads {
       });
     await this.#clear(open.filter((record) => answers.get(record)?.is === 'none'));
     const failed = [
-      ...(await this.#take(found('here'), true)),
+      ...(await this.#take(found('here'))),
       ...(await this.#decide(found('alike'), results)),
     ];
     return open.filter((record) => !answers.has(record) || failed.includes(record));
@@ -83,14 +83,11 @@ export class UnclearUploads {
     return new Map(answers.flat());
   }
 
-  /**
-   * Gives records the server's ids; `collected`: places in objects that are out for data collection.
-   * Completes with those that it failed for.
-   */
-  async #take(found: readonly Found[], collected: boolean): Promise<readonly UnclearRecord[]> {
+  /** Gives records the server's ids. Completes with those that it failed for. */
+  async #take(found: readonly Found[]): Promise<readonly UnclearRecord[]> {
     try {
       await this.#post.alone(async () => {
-        await this.#lost.take(found, collected);
+        await this.#lost.take(found);
         for (const kind of ['stoerungen', 'equipment', 'energie'] as const) {
           const own = found.filter(([record]) => record.kind === kind);
           if (own.length) await this.#db.transaction((tx) => takeRecords(tx, kind, own));
@@ -114,7 +111,7 @@ export class UnclearUploads {
       recordName(this.#translate, kind, name ? { ...row, [SENT[kind].name]: name } : row),
     );
     const answer = await this.#question.ask('alike', names, ['later', 'other', 'same']);
-    if (answer === 'same') return this.#take(found, false);
+    if (answer === 'same') return this.#take(found);
     if (answer === 'other') await this.#clear(records);
     else keep(records, results);
     return [];
