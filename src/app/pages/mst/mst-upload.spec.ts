@@ -209,16 +209,29 @@ it('takes one item of the server for one here only, though two have had its labe
   expect(names.slice(-2)).toEqual(['Säge', 'Bohrer']);
 });
 
-it('asks before an item takes the place of one that this user has sent with the same label', async () => {
+/** The second one doesn't arrive. */
+async function sendTwoWithOneLabel(): Promise<void> {
   const item = { ...KINDS.equipment.row, objekt_id };
   await insert(db, 'vrk_equipment', { ...item, id: A, bezeichnung: 'Säge' });
   await upload.upload('equipment', [A]);
   await insert(db, 'vrk_equipment', { ...item, id: B, bezeichnung: 'Bohrer' });
   server.fail('uploadEq', { kind: 'cutRequest' });
   await upload.upload('equipment', [B]);
+}
+
+it('asks before an item takes the place of one that this user has sent with the same label', async () => {
+  await sendTwoWithOneLabel();
   answer = 'ist ein anderer';
   await upload.upload('equipment', [B]);
   expect(asked).toEqual([expect.stringMatching(/hat der Server jetzt: Equipment Säge</)]);
   const names = server.rows('vrk_equipment').map(({ bezeichnung }) => bezeichnung);
   expect(names.slice(-2)).toEqual(['Säge', 'Bohrer']);
+});
+
+it('sends nothing when the question about a like one is left', async () => {
+  await sendTwoWithOneLabel();
+  await insert(db, 'vrk_equipment', { id: C, objekt_id, bezeichnung: 'Leiter' });
+  vi.mocked(TestBed.inject(OverlaysService).choose).mockResolvedValue(undefined);
+  await upload.upload('equipment', [B, C]);
+  expect(server.rows('vrk_equipment').at(-1)!.bezeichnung).toBe('Säge');
 });

@@ -16,10 +16,12 @@ export class BeforeUpload {
 
   /** Completes with false when a question was left without an answer: then nothing is to go up. */
   async settle(sends: () => Promise<RecordIds>, results: UploadResults): Promise<boolean> {
-    const unclear = await this.#unclear.settle(await sends(), results);
-    if (unclear.length && !(await this.#unclear.decided(unclear, results))) return false;
+    const answered = await this.#unclear.settle(await sends(), results);
     // places can have other ids by now
     const late = await this.#unguarded.find(await sends(), results);
-    return !late.length || this.#unguarded.decided(late, results);
+    if (answered) return !late.length || this.#unguarded.decided(late, results);
+    // some runs go on without what stays
+    await this.#unguarded.keep(late, results);
+    return false;
   }
 }

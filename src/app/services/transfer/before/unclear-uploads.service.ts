@@ -33,11 +33,12 @@ export class UnclearUploads {
 
   /**
    * Asks the server: what it has goes up as a change, what it surely doesn't have as a new record.
-   * Completes with those that nobody can tell of. Places have other ids afterwards.
+   * Places have other ids afterwards. Completes with false when a question was left without an answer:
+   * all that is open stays then.
    */
-  async settle(records: RecordIds, results: UploadResults): Promise<readonly UnclearRecord[]> {
+  async settle(records: RecordIds, results: UploadResults): Promise<boolean> {
     const open = await this.#unclear.among(records);
-    if (!open.length) return open;
+    if (!open.length) return true;
     const answers = await this.#ask(open);
     const found = (which: 'here' | 'alike') =>
       open.flatMap((record): Found[] => {
@@ -45,18 +46,18 @@ export class UnclearUploads {
         return answer?.is === which ? [[record, answer]] : [];
       });
     await this.#clear(open.filter((record) => answers.get(record)?.is === 'none'));
-    const failed = [
-      ...(await this.#take(found('here'))),
-      ...(await this.#decide(found('alike'), results)),
-    ];
-    return open.filter((record) => !answers.has(record) || failed.includes(record));
+    const failed = await this.#take(found('here'));
+    const undecided = await this.#decide(found('alike'), results);
+    const rest = open.filter(
+      (record) => !answers.has(record) || [...failed, ...(undecided ?? [])].includes(record),
+    );
+    if (undecided) return !rest.length || this.#decided(rest, results);
+    keep(rest, results);
+    return false;
   }
 
-  /**
-   * The one question about those that nobody can tell of. False when it was left without an answer:
-   * they stay then too.
-   */
-  async decided(records: readonly UnclearRecord[], results: UploadResults): Promise<boolean> {
+  /** The one question about those that nobody can tell of. False when it was left without an answer. */
+  async #decided(records: readonly UnclearRecord[], results: UploadResults): Promise<boolean> {
     const names = records.map(({ kind, row }) => recordName(this.#translate, kind, row));
     const answer = await this.#question.ask('unclear', names, ['later', 'again']);
     if (answer !== 'again') keep(records, results);
@@ -100,11 +101,14 @@ export class UnclearUploads {
     }
   }
 
-  /** One in the same place can be a colleague's: his entries would be lost. */
+  /**
+   * One in the same place can be a colleague's: his entries would be lost. Completes with those that it
+   * failed for, with nothing when the question was left.
+   */
   async #decide(
     found: readonly Found[],
     results: UploadResults,
-  ): Promise<readonly UnclearRecord[]> {
+  ): Promise<readonly UnclearRecord[] | undefined> {
     if (!found.length) return [];
     const records = found.map(([record]) => record);
     const names = found.map(([{ kind, row }, { name }]) =>
@@ -114,7 +118,7 @@ export class UnclearUploads {
     if (answer === 'same') return this.#take(found);
     if (answer === 'other') await this.#clear(records);
     else keep(records, results);
-    return [];
+    return answer && [];
   }
 
   async #clear(records: readonly UnclearRecord[]): Promise<void> {

@@ -99,9 +99,13 @@ export class UnguardedRecords {
     const names = records.map((each) => recordName(this.#translate, each.kind, each));
     const answer = await this.#question.ask('unguarded', names, ['later', 'anyway']);
     if (answer === 'anyway') return true;
+    await this.keep(records, results);
+    return answer !== undefined;
+  }
+
+  async keep(records: readonly Unguarded[], results: UploadResults): Promise<void> {
     for (const record of records) results.set(named(record.kind, record), { is: 'kept' });
     await this.#keepComponents(records, results);
-    return answer !== undefined;
   }
 
   async #find(

@@ -4,6 +4,8 @@ import { provideIonicAngular } from '@ionic/angular';
 import { colleague } from '../../../../../e2e/colleague';
 import type { TrialServer } from '../../../../../server/server';
 import { downloadPlaces, firstInstallation } from '../../../../testing/downloaded';
+import { A } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { wanted } from '../../../../testing/wanted';
 import { stoDownload } from '../../../pages/mst/sto/sto-download';
@@ -84,6 +86,14 @@ describe('rooms that were changed without a network', () => {
     asked = [];
     await TestBed.inject(UpdateRun).problems();
     expect(asked).toEqual([expect.stringMatching(`wird ersetzt: Raum Mein ${ids[0]}$`)]);
+  });
+
+  it('stay when the question before theirs is left', async () => {
+    await insert(db, 'vrk_objekte', { id: A, kurzname: 'Neubau' });
+    await db.query(addNotes('unclear', 'objekte', [A]));
+    vi.mocked(TestBed.inject(OverlaysService).choose).mockResolvedValue(undefined);
+    await TestBed.inject(UpdateRun).problems();
+    expect(replaced()).toEqual([]);
   });
 
   it('stay when nobody can tell who has them', async () => {
