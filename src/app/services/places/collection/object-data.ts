@@ -1,6 +1,7 @@
 import type { Db, DbService } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
+import { removeNotes } from '../../elements/notes';
 import { NEW, OBJECT } from '../../elements/upload-state';
 import { waiting } from '../../transfer/evaluations/waiting';
 import type { RecordIds } from '../../transfer/before/unclear-answers.service';
@@ -61,5 +62,6 @@ export async function endEditing(
     parameters: [JSON.stringify(ids), JSON.stringify(results.staying(kind))],
   }));
   const objects = qb.updateTable('vrk_objekte').where('id', 'in', among(ids));
-  await db.querybatch([objects.set({ in_bearbeitung: 0 }), ...marks]);
+  const given = removeNotes('notLocked', 'objekte', ids);
+  await db.querybatch([objects.set({ in_bearbeitung: 0 }), given, ...marks]);
 }

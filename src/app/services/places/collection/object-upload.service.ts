@@ -11,6 +11,7 @@ import { log } from '../../tools/log';
 import { ToolsService } from '../../tools/tools.service';
 import { ChangeMarks } from '../register/change-marks.service';
 import { MasterDataUpload } from '../sync/master-data.service';
+import { ObjectLocks } from '../sync/object-locks.service';
 import type { IdPair } from '../../transfer/id-pairs';
 import type { Load, Trip } from '../../transfer/freight';
 import { ModuleUpload } from '../../transfer/module-upload.service';
@@ -23,6 +24,7 @@ import { UploadRoad } from '../../transfer/upload-road.service';
 export class ObjectUpload {
   readonly #changes = inject(ChangeMarks);
   readonly #db = inject(DbService);
+  readonly #locks = inject(ObjectLocks);
   readonly #modules = inject(ModuleUpload);
   readonly #objects = inject(ObjectCache);
   readonly #protokoll = inject(Protokoll);
@@ -65,6 +67,7 @@ export class ObjectUpload {
         if (!object && results.stays('objekte', id)) return { count: 0, free: [] };
         if (!object) throw new Error(this.#translate.instant('REGISTER.norecord'));
         renamed(object.neuID);
+        await this.#locks.lock([object.neuID]).catch((error) => log('objekt', error));
         const count = 1 + (await this.#below(object.neuID, trip));
         return { count, free: [object.neuID] };
       },

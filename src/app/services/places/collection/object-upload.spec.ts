@@ -15,6 +15,7 @@ import { addNotes } from '../../elements/notes';
 import { Locks } from '../../server/locks';
 import { OverlaysService } from '../../tools/overlays.service';
 import { ToolsService } from '../../tools/tools.service';
+import { UpdateRun } from '../sync/update-run.service';
 import { ObjectUpload } from './object-upload.service';
 
 let server: TrialServer;
@@ -72,8 +73,8 @@ it('sends all of an object before its defects, and gives it back', async () => {
   expect([object.kurzname, object.id]).toEqual(['OH', id]);
   expect([asked, told]).toEqual([[], ['9 Einträge sind hochgeladen.']]);
   expect(calls().slice(2)).toEqual([
-    ...['daUpload', 'daUpload', 'daUpload', 'daUpload', 'daUpload', 'uploadmst', 'setAppNull'],
-    ...['setAppNull', 'uploaddatei', 'uploaddatei', 'uploaddatei'],
+    ...['daUpload', 'blockMstIds', 'daUpload', 'daUpload', 'daUpload', 'daUpload'],
+    ...['uploadmst', 'setAppNull', 'setAppNull', 'uploaddatei', 'uploaddatei', 'uploaddatei'],
   ]);
   const [room] = named('Heizung');
   const defects = server.rows('vrk_mangel');
@@ -106,6 +107,23 @@ it('goes on under the new id after it broke between the object and its rooms', a
   expect([await out(), named('Heizung').length]).toEqual([[], 1]);
   // what was typed into the fields went along
   expect(server.rows('vrk_spezifikation_value_raum').at(-1)?.value).toBe('raum');
+});
+
+it.each([
+  ['the upload of the object alone', () => upload.upload(A)],
+  [
+    'a synchronisation',
+    () =>
+      TestBed.inject(UpdateRun)
+        .problems()
+        .catch(() => ''),
+  ],
+])('keeps a new object from others after %s, until its rooms are there too', async (_, first) => {
+  server.fail('daUpload', { kind: 'cutRequest', after: 1 });
+  await first();
+  const { id } = server.rows('vrk_objekte').at(-1)!;
+  const call = await colleague(server);
+  expect(await call('checkSperrung', { data1: [id] }, '&typ=objekt')).toEqual([`${id}`]);
 });
 
 it('knows again what the server has stored without a word', async () => {

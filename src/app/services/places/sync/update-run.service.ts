@@ -3,13 +3,13 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { PLACE_KINDS, type PlaceKind } from '../../elements/kinds';
-import { type LockKind, Locks } from '../../server/locks';
 import { ObjectCache } from '../../server/objects';
 import { SharedService } from '../../shared/shared.service';
 import { log } from '../../tools/log';
 import { ChangeMarks } from '../register/change-marks.service';
 import { chosen } from './choices';
 import { MasterDataUpload, type Task } from './master-data.service';
+import { ObjectLocks } from './object-locks.service';
 import { isAnswer } from '../../transfer/record-post.service';
 import { type RecordIds, UnclearAnswers } from '../../transfer/before/unclear-answers.service';
 import { BeforeUpload } from '../../transfer/before/before-upload.service';
@@ -27,7 +27,7 @@ export class UpdateRun {
   readonly #before = inject(BeforeUpload);
   readonly #changes = inject(ChangeMarks);
   readonly #db = inject(DbService);
-  readonly #locks = inject(Locks);
+  readonly #objectLocks = inject(ObjectLocks);
   readonly #objects = inject(ObjectCache);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
@@ -95,6 +95,8 @@ export class UpdateRun {
     if (!ids.length) return;
     const sent = await logged('Update Objekt Fehler', this.#upload.objekthochladen(ids, task));
     const objekte = sent.map(({ neuID }) => neuID);
+    const locked = this.#objectLocks.lock(objekte);
+    await locked.catch((error: unknown) => this.#notLocked(error, task));
     await logged('Update Gebäude Fehler', this.#upload.gebhochladen(objekte, task));
 
     const quiet = { ...task, tasksBerechnungIgnorieren: true };
@@ -104,7 +106,6 @@ export class UpdateRun {
     );
     await logged('Update Anlagen Fehler', this.#upload.anlagenhochladen({ objekte }, quiet));
     await logged('Update Anlagen Fehler', this.#upload.bauteilehochladen({ objekte }, quiet));
-    await logged('Update Anlagen Fehler', this.#lock('objekt', objekte, task));
   }
 
   /** What was made or changed in the registers, in all other objects. */
@@ -123,13 +124,6 @@ export class UpdateRun {
   async #lockChanged(task: Running): Promise<void> {
     const error = await this.#changes.lock();
     if (error) this.#notLocked(error, task);
-  }
-
-  async #lock(kind: LockKind, ids: readonly number[], task: Running): Promise<void> {
-    if (!ids.length) return;
-    await this.#locks
-      .IdsSperren(kind, ids, 1)
-      .catch((error: unknown) => this.#notLocked(error, task));
   }
 
   #notLocked(error: unknown, { results }: Running): void {
