@@ -343,6 +343,20 @@ describe('a new room whose upload had no clear answer', () => {
     expect(rooms()).toHaveLength(2);
   });
 
+  it('is asked about when it can have got another code there', async () => {
+    await sql(`UPDATE vrk_raumbuch SET barcode = 'R-17' WHERE id = ${A}`);
+    server.fail('daUpload', { kind: 'cutReply' });
+    await upload.upload('raeume', [A]);
+    const [there] = rooms();
+    const relabelled = { ...there, online_id: there.id, barcode: 'R-99' };
+    await (
+      await colleague(server)
+    )('daUpload', { raume: [relabelled] });
+    answer = 'hier lassen';
+    await upload.upload('raeume', [A]);
+    expect([asked.length, rooms().length]).toEqual([3, 1]);
+  });
+
   it('goes up without a question when the server has nothing with its code', async () => {
     await sql(`UPDATE vrk_raumbuch SET barcode = 'R-17' WHERE id = ${A}`);
     server.fail('daUpload', { kind: 'cutRequest' });

@@ -62,8 +62,9 @@ export function findPlaces(
     for (const record of sought) {
       const own = codesOf(record);
       const isFree = (entry?: Entry) => !!entry && fresh.has(entry);
+      const namesakes = (each: string) => (alike.get(each) ?? []).filter(isFree);
       const same = [...keys(record)].flatMap((each) => {
-        const entries = (alike.get(each) ?? []).filter(isFree);
+        const entries = namesakes(each);
         // which of them is which doesn't matter, as long as nobody else can have made one
         const open = rivals.get(each)!.filter((rival) => !answers.has(rival));
         return alone.has(record) || entries.length <= open.length ? entries : [];
@@ -76,7 +77,13 @@ export function findPlaces(
         const [online_id, geschoss] = [Number(entry['id']), Number(entry['geschoss']) || 0];
         found.set(`${kind} ${record.id}`, online_id);
         answers.set(record, { is: alone.has(record) ? 'here' : 'alike', online_id, geschoss });
-      } else if (all.length && own.length && !own.some((code) => codes.has(code)))
+      } else if (
+        all.length &&
+        own.length &&
+        !own.some((code) => codes.has(code)) &&
+        // it can have got another label there
+        ![...keys(record)].some((each) => namesakes(each).length)
+      )
         answers.set(record, { is: 'none' });
     }
   }
