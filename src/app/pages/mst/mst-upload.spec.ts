@@ -235,3 +235,15 @@ it('sends nothing when the question about a like one is left', async () => {
   await upload.upload('equipment', [B, C]);
   expect(server.rows('vrk_equipment').at(-1)!.bezeichnung).toBe('Säge');
 });
+
+it('asks about a meter that somebody has renamed on the server since', async () => {
+  const meter = { ...KINDS.energie.row, objekt_id, e_bezeichnung: 'Strom' };
+  await insert(db, 'vrk_energie', { ...meter, id: A });
+  server.fail('uploadEnergie', { kind: 'cutReply' });
+  await upload.upload('energie', [A]);
+  const { id: online_id } = server.rows('vrk_energie').at(-1)!;
+  await insert(db, 'vrk_energie', { ...meter, id: B, online_id, e_bezeichnung: 'Strom Halle 2' });
+  await as('demo', () => upload.upload('energie', [B]));
+  await upload.upload('energie', [A]);
+  expect(asked).toEqual([expect.stringMatching(/hat der Server jetzt: .*Strom Halle 2</)]);
+});

@@ -21,7 +21,7 @@ export const SOUGHT: { readonly [kind in SentKind]?: readonly string[] } = {
   stoerungen: ['objekt_id', 'raum_id', 'anlage_id', 'teil_id', 'beschreibung'],
   // the time that it was made says too little
   equipment: ['barcode', 'bezeichnung'],
-  energie: ['barcode'],
+  energie: ['barcode', 'e_bezeichnung'],
 };
 
 /** What the server says of a record whose upload had no clear answer. */
