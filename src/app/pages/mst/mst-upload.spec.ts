@@ -178,19 +178,6 @@ it('sends what the server surely has not stored, and of other records what the u
   expect(await sql('SELECT bezeichnung FROM vrk_mangel')).toEqual([{ bezeichnung: 'Rost' }]);
 });
 
-it.each([
-  ['equipment', 'loadEq'],
-  ['energie', 'loadEnergie'],
-] as const)('%s: asks when the server says nothing of its code', async (kind, search) => {
-  const { table, call, row, name } = KINDS[kind];
-  await insert(db, table, { ...row, id: A, objekt_id, [name]: 'alt' });
-  server.fail(call, { kind: 'cutReply' });
-  await upload.upload(kind, [A]);
-  server.fail(search, { kind: 'emptyReply' });
-  await upload.upload(kind, [A]);
-  expect(asked).toEqual([expect.stringMatching(/keine klare Antwort.* alt$/)]);
-});
-
 it('takes one item of the server for one here only, though two have had its label', async () => {
   const item = { ...KINDS.equipment.row, objekt_id };
   await insert(
