@@ -2,8 +2,11 @@ import type { Locator, Page } from 'playwright-core';
 
 import { serveInApp, servePage } from '../scripts/bench/page.ts';
 import type { NewRow, TableName } from '../src/app/services/db/schema';
+import { choose } from './choose.ts';
 import { givePictures } from './hardware';
 import { phoneOf } from './phone/phone';
+
+export { choose };
 
 /** Opens the settings and sends the sign-in form, as the ordinary user. */
 export async function signIn(page: Page, password = 'werkstatt'): Promise<void> {
@@ -25,15 +28,6 @@ export async function signedIn(page: Page): Promise<void> {
 export async function openModule(page: Page, route: string): Promise<void> {
   await signedIn(page);
   await page.goto(`/${route}`);
-}
-
-/** Taps the field with this name or choice, then the choice in its list. */
-export async function choose(page: Page, field: string | RegExp, choice: string): Promise<void> {
-  await page.getByRole('button', { name: field }).last().click();
-  await page.locator('ion-modal').getByRole('searchbox').fill(choice);
-  await page.locator('such-liste').getByText(choice, { exact: true }).click();
-  await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await page.locator('such-liste').waitFor({ state: 'detached' });
 }
 
 /** Closes the alert that says this by its last button. */

@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from 'playwright-core';
 
-import { choose } from '../../e2e/device.ts';
+import { choose } from '../../e2e/choose.ts';
 import { openDevice } from './device.ts';
 import type { ScreenMeasure } from './measure.ts';
 import { painted } from './painted.ts';
