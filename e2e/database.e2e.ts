@@ -3,9 +3,9 @@ import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
 
 import { type ServedPage, servePage } from '../scripts/bench/page.ts';
 import type { DbService } from '../src/app/services/db/db.service';
+import { TABLE_NAMES } from '../src/app/services/db/schema';
 import type { Pictures } from '../src/app/services/pictures/pictures.service';
 import { onPhone, test } from './setup';
-import { TABLE_NAMES } from '../src/app/services/db/schema';
 
 beforeEach(({ skip }) => skip(onPhone, 'the database of a browser'));
 

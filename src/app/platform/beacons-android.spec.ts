@@ -2,8 +2,8 @@ import { BleClient, type ScanResult } from '@capacitor-community/bluetooth-le';
 import { TestBed } from '@angular/core/testing';
 
 import { TestPrinter } from '../../testing/printer';
-import { AndroidBeacons } from './beacons-android';
 import type { Beacon } from './beacons';
+import { AndroidBeacons } from './beacons-android';
 import { Bluetooth } from './bluetooth';
 
 const bytes = (hex: string) => new DataView(Uint8Array.from(Buffer.from(hex, 'hex')).buffer);

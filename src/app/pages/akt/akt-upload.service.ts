@@ -4,15 +4,15 @@ import { DbService } from '../../services/db/db.service';
 import type { ColumnName } from '../../services/db/schema';
 import { among, type BatchElement, qb } from '../../services/db/statements';
 import { ELEMENTS } from '../../services/elements/kinds';
+import { UpdateRun } from '../../services/places/sync/update-run.service';
 import { Server } from '../../services/server/call';
 import { Locks } from '../../services/server/locks';
 import { unsentChecks } from '../../services/transfer/evaluations/sent-checks';
 import type { Trip } from '../../services/transfer/freight';
 import { ModuleUpload } from '../../services/transfer/module-upload.service';
+import { RecordPost } from '../../services/transfer/record-post.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { UploadSignature } from '../../services/transfer/upload-signature.service';
-import { RecordPost } from '../../services/transfer/record-post.service';
-import { UpdateRun } from '../../services/places/sync/update-run.service';
 import { CHECKS } from './akt-checks';
 import {
   type AktLoad,

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
 
 import { DialogService } from '../../components/dialog/dialog.service';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import {
   type Mangeltermin,
   type Termin,
@@ -13,7 +14,6 @@ import { Server } from '../../services/server/call';
 import { log } from '../../services/tools/log';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 
 addIcons({ calendarOutline });
 

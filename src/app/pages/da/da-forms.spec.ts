@@ -5,12 +5,12 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { DbService } from '../../services/db/db.service';
+import { NewIds } from '../../services/places/sync/new-ids.service';
 import { SharedService } from '../../services/shared/shared.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { Prompts } from '../../services/tools/prompts.service';
 import { ToolsService } from '../../services/tools/tools.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
-import { NewIds } from '../../services/places/sync/new-ids.service';
 import type { FormRecord } from '../register/record-kind';
 import { DaFormsComponent } from './da-forms.component';
 

@@ -6,9 +6,9 @@ import { qb } from '../../services/db/statements';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
 import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
 import type { Lock } from '../../services/transfer/freight';
+import type { IdPair } from '../../services/transfer/id-pairs';
 import { type ModuleTask, ModuleUpload } from '../../services/transfer/module-upload.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
-import type { IdPair } from '../../services/transfer/id-pairs';
 import type { MstKind } from './store-record';
 
 interface Way {

@@ -3,12 +3,12 @@ import { setChanged } from '../../services/codes/stored-codes';
 import type { Db, DbService } from '../../services/db/db.service';
 import type { NewRow } from '../../services/db/schema';
 import { type BatchElement, insertMany, qb, type SqlValue } from '../../services/db/statements';
-import { takeAlong } from '../../services/elements/move';
 import type { PlaceKind } from '../../services/elements/kinds';
+import { takeAlong } from '../../services/elements/move';
+import type { Given } from '../../services/places/sync/new-ids.service';
 import { getlastID } from '../../services/server/ids';
 import { isUnclear } from '../../services/tools/numbers';
 import { validateNumber } from '../../services/tools/text';
-import type { Given } from '../../services/places/sync/new-ids.service';
 import { serverId } from '../../services/transfer/id-pairs';
 import type { Field, FormRecord, RecordKind } from './record-kind';
 

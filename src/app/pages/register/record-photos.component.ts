@@ -3,8 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { imagesOutline } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { DialogService } from '../../components/dialog/dialog.service';
+import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { CameraPage } from '../../components/modals/camera/camera.page';
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';

@@ -4,12 +4,12 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Place } from '../../components/helpers/picker/place';
 import { Codes } from '../../services/codes/codes.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
-import { drawn } from '../../services/tools/drawn';
 import {
   RecordRefresh,
   type Refreshed,
 } from '../../services/places/register/record-refresh.service';
 import { RecordUpload } from '../../services/places/register/record-upload.service';
+import { drawn } from '../../services/tools/drawn';
 
 import { onViewEntered } from '../classes/view-entered';
 import { ListPage } from '../list/list-page';

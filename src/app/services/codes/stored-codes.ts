@@ -2,8 +2,8 @@ import { sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { type BatchElement, qb } from '../db/statements';
-import { atRest } from '../elements/upload-state';
 import { ELEMENTS } from '../elements/kinds';
+import { atRest } from '../elements/upload-state';
 import { placeWithCode, type PlaceWithCode } from './places-with-code';
 
 /** What can carry a code. */

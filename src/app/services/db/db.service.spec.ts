@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
-import { openMemory } from '../../platform/sqlite/memory';
 import { testDatabase } from '../../../testing/database';
+import { openMemory } from '../../platform/sqlite/memory';
 import { DATABASE, DbService } from './db.service';
 import { TABLE_NAMES, type TableName } from './schema';
 import { among, insertMany, qb } from './statements';

@@ -1,6 +1,6 @@
 import type { ColumnName, TableName } from '../db/schema';
-import type { LockKind } from '../server/locks';
 import type { PictureGroup, QuestionPictures } from '../pictures/kinds';
+import type { LockKind } from '../server/locks';
 import { type EvaluationKind, EVALUATIONS } from './kinds';
 import type { MeasureOrigin } from './measure-origins';
 

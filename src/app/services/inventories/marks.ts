@@ -1,8 +1,8 @@
 import { NOWHERE, type Place } from '../../components/helpers/picker/place';
 import type { Db } from '../db/db.service';
 import { among, type BatchElement, insertMany, qb } from '../db/statements';
-import type { Inventory } from './stored-run';
 import type { Counted } from './run';
+import type { Inventory } from './stored-run';
 
 /*
  * What is marked while items are counted is written at once, and goes when the count is saved or given

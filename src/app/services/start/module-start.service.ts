@@ -6,6 +6,8 @@ import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { ModuleService } from '../modules/module.service';
+import { markInstallationsAgain } from '../places/register/components-underway';
+import { PictureFolders } from '../places/sync/picture-folders';
 import { FcmService } from '../push/fcm.service';
 import { CloudAccount } from '../server/cloud';
 import { Locks } from '../server/locks';
@@ -14,8 +16,6 @@ import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
 import { ToolsService } from '../tools/tools.service';
-import { markInstallationsAgain } from '../places/register/components-underway';
-import { PictureFolders } from '../places/sync/picture-folders';
 
 /** The second part of the start: what modules and transfers need. The tables are there by now. */
 @Injectable({ providedIn: 'root' })

@@ -30,3 +30,18 @@ export function sortItems<T>(list: T[], field: keyof T, ascending: boolean): T[]
   keyed.forEach(({ item }, i) => (list[i] = item));
   return list;
 }
+
+/** Each item stands under every key that it has. */
+export function grouped<T, Key extends string>(
+  all: Iterable<T>,
+  keysOf: (each: T) => Iterable<Key>,
+): Map<Key, T[]> {
+  const groups = new Map<Key, T[]>();
+  for (const each of all)
+    for (const key of keysOf(each)) {
+      const group = groups.get(key);
+      if (group) group.push(each);
+      else groups.set(key, [each]);
+    }
+  return groups;
+}

@@ -8,9 +8,9 @@ import { type LockKind, Locks } from '../server/locks';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { escapeText } from '../tools/text';
-import { listed } from './record-names';
 import type { Clash, Delivery, Stored } from './delivery';
 import { DownloadPictures } from './download-pictures.service';
+import { listed } from './record-names';
 import { type Take, Taking, type Wanted } from './taking';
 import { UploadRoad } from './upload-road.service';
 

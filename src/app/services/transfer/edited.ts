@@ -1,7 +1,7 @@
 import type { Db } from '../db/db.service';
 import type { ElementKind } from '../elements/kinds';
-import { getSpez, type SpezValue } from '../elements/spez';
 import { withIds } from '../elements/rows';
+import { getSpez, type SpezValue } from '../elements/spez';
 
 /**
  * The records whose row or field values differ from what was read for the upload: somebody has gone

@@ -10,12 +10,12 @@ import { NUMBER, photosOfItems } from '../inventories/results';
 import { Server } from '../server/call';
 import { FIRST_LOCAL_ID } from '../server/ids';
 import { type Held, heldByPlaces, newItemsIn } from './holders';
-import { RecordPost } from './record-post.service';
 import type { IdPair } from './id-pairs';
 import { picked } from './module-records';
 import { ModuleUpload } from './module-upload.service';
-import { UploadRoad } from './upload-road.service';
+import { RecordPost } from './record-post.service';
 import { named, type UploadResults } from './upload-results';
+import { UploadRoad } from './upload-road.service';
 
 type Result = Row<'vrk_equipment_inventur_detail'>;
 

@@ -5,18 +5,18 @@ import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import type { Query, Statement } from '../db/statements';
 import { ELEMENTS, recordFolder, type RecordPictures } from '../elements/kinds';
+import { withIds } from '../elements/rows';
 import { getSpez, type SpezValue } from '../elements/spez';
 import { Pictures } from '../pictures/pictures.service';
 import { namesIn } from '../pictures/record-pictures';
 import { ServerConnection } from '../server/connection';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
-import { withIds } from '../elements/rows';
 import { editedSince } from './edited';
 import { evaluationsOf, type Held, heldByPlaces } from './holders';
-import { RecordPost } from './record-post.service';
 import type { IdPair } from './id-pairs';
 import { putAway, setKnown } from './put-away';
+import { RecordPost } from './record-post.service';
 import { inGonePlaces } from './unsent-places';
 import { named, type UploadResults } from './upload-results';
 
@@ -89,6 +89,7 @@ export class ModulePost {
       const held = waiting.get(row.id);
       if (held) results.set(named(kind, row), held);
     }
+    if (!rows.length) return [];
     let done: ReadonlySet<number> = new Set();
     const cargo = { func, body, kind, rows, results };
     const pairs = await this.#post.post(cargo, async (sent) => {

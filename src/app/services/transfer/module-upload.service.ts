@@ -2,15 +2,14 @@ import { inject, Injectable } from '@angular/core';
 
 import { DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
-import type { RecordPictures } from '../elements/kinds';
+import { ELEMENTS, type RecordPictures } from '../elements/kinds';
 import { refreshMeters } from '../meters/refresh-meters';
-import { ELEMENTS } from '../elements/kinds';
 import { defectPictures, faultPictures } from '../pictures/record-pictures';
 import { Server } from '../server/call';
 import { noteOwnTimes } from './before/fault-times';
-import type { IdPair } from './id-pairs';
 import { defectEntry } from './defect-records';
 import { waitingAmong } from './evaluations/waiting';
+import type { IdPair } from './id-pairs';
 import { measureEntry } from './measure-records';
 import { ModulePost } from './module-post.service';
 import {

@@ -4,9 +4,9 @@ import { TranslateService } from '@ngx-translate/core';
 import { isRefused, Server, ServerError } from '../server/call';
 import { StorageFullError } from '../tools/full-storage';
 import { log } from '../tools/log';
-import type { SentKind } from './record-names';
-import type { IdPair } from './id-pairs';
 import { UnclearAnswers } from './before/unclear-answers.service';
+import type { IdPair } from './id-pairs';
+import type { SentKind } from './record-names';
 import { named, uploadMessage, UploadResults } from './upload-results';
 
 interface Sent {

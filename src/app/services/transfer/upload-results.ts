@@ -1,6 +1,7 @@
 import type { TranslateService } from '@ngx-translate/core';
 
 import { ServerError } from '../server/call';
+import { grouped } from '../tools/lists';
 import { log } from '../tools/log';
 import { listed, SENT, type SentKind } from './record-names';
 
@@ -150,16 +151,16 @@ export function uploadMessage(
   const names = (records: readonly Named[]) =>
     listed(new Set(records.map((each) => nameOf(translate, each))));
 
-  const refused = grouped(left, (each) => each.is === 'refused' && each.why);
+  const refused = grouped(left, (each) => (each.is === 'refused' && each.why ? [each.why] : []));
   const unclear = left.filter(({ is }) => is === 'unclear');
-  const held = grouped(left, (each) => each.is === 'held' && each.why);
+  const held = grouped(left, (each) => (each.is === 'held' ? [each.why] : []));
   return [
     summary(text, complete, count),
     ...[...problems].filter((problem) => !refused.has(problem)),
     ...Array.from(refused, ([why, records]) => `${why}<br>${names(records)}`),
     unclear.length && text('notconfirmed', { names: names(unclear) }),
     ...Array.from(held, ([why, records]) => {
-      const lists = grouped(holders(results, records), ({ list }) => list);
+      const lists = grouped(holders(results, records), ({ list }) => [list]);
       const where = Array.from(lists, ([list, waiting]) =>
         text('waitsin', { list: translate.instant(list), names: names(waiting) }),
       );
@@ -196,18 +197,6 @@ function holders(results: UploadResults, records: readonly Result[]): Holder[] {
   };
   records.forEach(follow);
   return [...found];
-}
-
-function grouped<T, Key extends string>(
-  all: readonly T[],
-  keyOf: (each: T) => Key | false,
-): Map<Key, T[]> {
-  const groups = new Map<Key, T[]>();
-  for (const each of all) {
-    const key = keyOf(each);
-    if (key) groups.set(key, [...(groups.get(key) ?? []), each]);
-  }
-  return groups;
 }
 
 /** "Raum Keller" */

@@ -7,9 +7,9 @@ import { Locks } from '../server/locks';
 import { SharedService } from '../shared/shared.service';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
-import { listed } from './record-names';
-import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
 import { BeforeUpload } from './before/before-upload.service';
+import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
+import { listed } from './record-names';
 import { UnwantedRecords } from './unwanted.service';
 import { nameOf, reasonOf, uploadMessage, UploadResults } from './upload-results';
 
@@ -55,7 +55,11 @@ export class UploadRoad {
     const results = new UploadResults();
     const agreed = await this.#mayGo(freight, results).finally(() => (this.#asking = false));
     if (!agreed) return false;
-    this.#sending = this.#run(freight, results).finally(() => (this.#sending = undefined));
+    this.#sending = this.#run(freight, results).finally(() => {
+      this.#sending = undefined;
+      // a tap during the last questions may have shown it again
+      this.#overlays.stopwaitprogress();
+    });
     return this.#sending;
   }
 

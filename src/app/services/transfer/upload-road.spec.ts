@@ -8,9 +8,9 @@ import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { bildertasksfor } from '../pictures/queue';
+import { MasterDataUpload } from '../places/sync/master-data.service';
 import { SharedService } from '../shared/shared.service';
 import { OverlaysService } from '../tools/overlays.service';
-import { MasterDataUpload } from '../places/sync/master-data.service';
 import type { Freight } from './freight';
 import { UploadRoad } from './upload-road.service';
 
@@ -94,4 +94,11 @@ it('sends no photos after a refused release, says so, and leaves nothing to go u
     /Was fehlt, ist noch auf dem Gerät.*Die Objekte konnten nicht entsperrt werden: Interner Fehler$/,
   );
   expect([done.length, server.photos()]).toEqual([1, []]);
+});
+
+it('leaves no progress on the screen that a tap beside the last message has shown again', async () => {
+  const overlays = TestBed.inject(OverlaysService);
+  vi.mocked(overlays.presentAlert).mockImplementation(async () => void road.busy());
+  await road.go(freight);
+  expect(overlays.progressShown()).toBe(false);
 });

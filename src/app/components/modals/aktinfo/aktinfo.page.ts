@@ -2,8 +2,8 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { formattedByServer } from '../../../services/tools/text';
+import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { DialogRef } from '../../dialog/dialog-ref';
 
 /** What the server tells of an activity; fields that it leaves out are not shown. */

@@ -1,13 +1,13 @@
-import type { Db } from '../../../services/db/db.service';
 import type { CodeKind } from '../../../services/codes/stored-codes';
+import type { Db } from '../../../services/db/db.service';
 import { countPhotos } from '../../../services/evaluation/photo-count';
 import {
   isOfQuestion,
   type PictureKind,
   type PictureOwner,
 } from '../../../services/pictures/kinds';
-import type { ChangeMarks } from '../../../services/places/register/change-marks.service';
 import type { Picture } from '../../../services/pictures/queue';
+import type { ChangeMarks } from '../../../services/places/register/change-marks.service';
 import { writeCount } from './owner-count';
 
 /** Records that a new photo marks for their upload. */

@@ -23,8 +23,8 @@ import {
 
 import { VirtualForDirective } from '../../../components/helpers/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../../components/helpers/virtual-list/virtual-list.component';
-import { MenuHeadComponent } from '../../classes/menu-head.component';
 import type { TrafficLight } from '../../../services/tools/traffic-light';
+import { MenuHeadComponent } from '../../classes/menu-head.component';
 import { type ElementKind, keyOf, rollUp, type TaskElement } from './elements';
 import { TaskStore } from './task.store';
 import { type TreeNode, treeOf, visible } from './tree';

@@ -10,25 +10,25 @@ import {
   syncOutline,
 } from 'ionicons/icons';
 
+import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
 import { entriesLost } from '../../../services/elements/evaluated';
 import { ParametersService } from '../../../services/parameters/parameters.service';
+import { CheckOut } from '../../../services/places/collection/check-out.service';
+import { ObjectSync } from '../../../services/places/collection/object-sync.service';
+import { ObjectUpload } from '../../../services/places/collection/object-upload.service';
 import { PlaceNames } from '../../../services/places/names.service';
 import { Locks } from '../../../services/server/locks';
 import { ObjectCache } from '../../../services/server/objects';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
-import { CheckOut } from '../../../services/places/collection/check-out.service';
-import { ObjectSync } from '../../../services/places/collection/object-sync.service';
-import { ObjectUpload } from '../../../services/places/collection/object-upload.service';
-import { UploadRoad } from '../../../services/transfer/upload-road.service';
 import { UnclearAnswers } from '../../../services/transfer/before/unclear-answers.service';
+import { UploadRoad } from '../../../services/transfer/upload-road.service';
 import { ListenClass } from '../../classes/listen-class';
 import { PictureBadgeComponent } from '../../classes/picture-badge.component';
 import { onViewEntered } from '../../classes/view-entered';
-import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
 import { EntryRowComponent } from '../../list/entry-row.component';
 import { ListFrameComponent } from '../../list/list-frame.component';
 import type { EntryRow } from '../../list/rows';

@@ -3,8 +3,8 @@ import { among, qb } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { removeNotes } from '../../elements/notes';
 import { NEW, OBJECT } from '../../elements/upload-state';
-import { waiting } from '../../transfer/evaluations/waiting';
 import type { RecordIds } from '../../transfer/before/unclear-answers.service';
+import { waiting } from '../../transfer/evaluations/waiting';
 import { namesUnsentPlace } from '../../transfer/unsent-places';
 import type { UploadResults } from '../../transfer/upload-results';
 

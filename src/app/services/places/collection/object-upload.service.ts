@@ -9,15 +9,15 @@ import { ObjectCache } from '../../server/objects';
 import { Protokoll } from '../../server/protokoll';
 import { log } from '../../tools/log';
 import { ToolsService } from '../../tools/tools.service';
+import type { Load, Trip } from '../../transfer/freight';
+import type { IdPair } from '../../transfer/id-pairs';
+import { ModuleUpload } from '../../transfer/module-upload.service';
+import type { UploadResults } from '../../transfer/upload-results';
+import { UploadRoad } from '../../transfer/upload-road.service';
 import { ChangeMarks } from '../register/change-marks.service';
 import { MasterDataUpload } from '../sync/master-data.service';
 import { ObjectLocks } from '../sync/object-locks.service';
-import type { IdPair } from '../../transfer/id-pairs';
-import type { Load, Trip } from '../../transfer/freight';
-import { ModuleUpload } from '../../transfer/module-upload.service';
 import { defectsIn, endEditing, sentWith } from './object-data';
-import type { UploadResults } from '../../transfer/upload-results';
-import { UploadRoad } from '../../transfer/upload-road.service';
 
 /** Sends an object that is out for data collection, with all that lies in it, and gives it back. */
 @Injectable({ providedIn: 'root' })

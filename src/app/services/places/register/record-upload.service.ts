@@ -8,17 +8,17 @@ import { addNotes } from '../../elements/notes';
 import { bildertasksfor } from '../../pictures/queue';
 import { OverlaysService } from '../../tools/overlays.service';
 import { escapeText } from '../../tools/text';
-import { MasterDataUpload, type Task } from '../sync/master-data.service';
-import { NewIds } from '../sync/new-ids.service';
-import type { IdPair } from '../../transfer/id-pairs';
-import { markInstallationsAgain } from './components-underway';
 import type { Load } from '../../transfer/freight';
+import type { IdPair } from '../../transfer/id-pairs';
 import { ModuleUpload } from '../../transfer/module-upload.service';
 import { isAnswer } from '../../transfer/record-post.service';
-import { belongings, ids, takenAlong } from './taken-along';
-import { type Chosen, chosenRecords, newFloors, unmarked } from './upload-data';
 import type { UploadResults } from '../../transfer/upload-results';
 import { UploadRoad } from '../../transfer/upload-road.service';
+import { MasterDataUpload, type Task } from '../sync/master-data.service';
+import { NewIds } from '../sync/new-ids.service';
+import { markInstallationsAgain } from './components-underway';
+import { belongings, ids, takenAlong } from './taken-along';
+import { type Chosen, chosenRecords, newFloors, unmarked } from './upload-data';
 
 type Kind = 'anlagen' | 'raeume';
 

@@ -1,8 +1,8 @@
 import type { Db } from '../../db/db.service';
-import { chosen } from '../sync/choices';
 import type { RecordIds } from '../../transfer/before/unclear-answers.service';
-import { withPlaces } from '../sync/unsent';
 import { type ElementRecords, stomglbildertasks } from '../../transfer/element-records';
+import { chosen } from '../sync/choices';
+import { withPlaces } from '../sync/unsent';
 import { type Chosen, componentsOf } from './upload-data';
 
 export const ids = (rows: readonly { readonly id: number }[]) => rows.map(({ id }) => id);

@@ -6,10 +6,10 @@ import { idsIn } from '../../elements/references';
 import { AHEAD } from '../../elements/upload-state';
 import { listed } from '../../pictures/kinds';
 import { getlastID } from '../../server/ids';
+import { type IdPair } from '../../transfer/id-pairs';
 import { chosen } from './choices';
 import type { Given } from './new-ids.service';
 import { PHOTO_OWNER, rekey } from './rekey';
-import { type IdPair } from '../../transfer/id-pairs';
 
 /**
  * After its data were restored a server gives ids once more, and what had them here is no longer

@@ -1,6 +1,7 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { KindInObject } from '../../elements/deletions';
 import type { Entry, PlacesReply } from '../../server/object-info-rows';
+import { grouped } from '../../tools/lists';
 import { type Answer, asSent, codesOf, SOUGHT } from '../../transfer/before/known-again';
 import type { UnclearRecord } from '../../transfer/before/unclear-answers.service';
 
@@ -88,15 +89,4 @@ export function findPlaces(
     }
   }
   return answers;
-}
-
-function grouped<T>(all: Iterable<T>, keysOf: (each: T) => Iterable<string>): Map<string, T[]> {
-  const groups = new Map<string, T[]>();
-  for (const each of all)
-    for (const key of keysOf(each)) {
-      const group = groups.get(key);
-      if (group) group.push(each);
-      else groups.set(key, [each]);
-    }
-  return groups;
 }

@@ -13,8 +13,8 @@ import { insertMany } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { addNotes } from '../../elements/notes';
 import { Server } from '../../server/call';
-import { MasterDataUpload } from './master-data.service';
 import { UploadResults } from '../../transfer/upload-results';
+import { MasterDataUpload } from './master-data.service';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 
 import { DbService } from '../../db/db.service';
+import { withIds } from '../../elements/rows';
 import { bildertasksfor } from '../../pictures/queue';
 import { SharedService } from '../../shared/shared.service';
 import { ToolsService } from '../../tools/tools.service';
-import { type Choice, chosen } from './choices';
-import { withIds } from '../../elements/rows';
 import type { IdPair } from '../../transfer/id-pairs';
+import { type Choice, chosen } from './choices';
 import { PlaceSender, type Upload } from './sender.service';
 
 /** How one step of a longer upload goes about it. Without it data collection of the objects ends. */

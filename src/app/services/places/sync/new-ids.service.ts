@@ -5,15 +5,15 @@ import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
+import type { PlaceRow } from '../../elements/rows';
 import type { SpezValue } from '../../elements/spez';
 import { ObjectCache } from '../../server/objects';
 import { ToolsService } from '../../tools/tools.service';
-import type { PlaceRow } from '../../elements/rows';
 import { editedSince } from '../../transfer/edited';
+import { type IdPair, serverId } from '../../transfer/id-pairs';
 import { makeWay } from './given-again';
 import { PictureFolders } from './picture-folders';
 import { type Aftermath, rekey } from './rekey';
-import { type IdPair, serverId } from '../../transfer/id-pairs';
 
 /** Records as they were sent. Without any fields defined for the kind there are no values. */
 export interface Sent {

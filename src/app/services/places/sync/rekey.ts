@@ -6,8 +6,8 @@ import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { OF_UNCLEAR } from '../../elements/notes';
 import type { IdColumn } from '../../elements/references';
 import { OBJECT, OUT } from '../../elements/upload-state';
-import type { IdPair } from '../../transfer/id-pairs';
 import { FLOOR_PHOTOS, listed } from '../../pictures/kinds';
+import type { IdPair } from '../../transfer/id-pairs';
 
 /** What becomes of the records on the device once the server has them. */
 export interface Aftermath {

@@ -3,16 +3,16 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
+import { type PlaceRow, type Rows, withIds } from '../../elements/rows';
 import { getSpez } from '../../elements/spez';
 import { ServerConnection } from '../../server/connection';
 import { SharedService } from '../../shared/shared.service';
-import { type PlaceRow, type Rows, withIds } from '../../elements/rows';
-import { NewIds } from './new-ids.service';
-import { failsWith, isAnswer, OFFLINE, RecordPost } from '../../transfer/record-post.service';
-import type { Aftermath } from './rekey';
 import { heldByPlaces } from '../../transfer/holders';
 import type { IdPair } from '../../transfer/id-pairs';
+import { failsWith, isAnswer, OFFLINE, RecordPost } from '../../transfer/record-post.service';
 import { named, type UploadResults } from '../../transfer/upload-results';
+import { NewIds } from './new-ids.service';
+import type { Aftermath } from './rekey';
 import { heldBack, unsentPlaces } from './unsent';
 
 export interface Upload extends Aftermath {

@@ -3,9 +3,9 @@ import { sql } from 'kysely';
 import type { Db } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
+import { type PlaceRow, withIds } from '../../elements/rows';
 import { NEW } from '../../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../../server/ids';
-import { type PlaceRow, withIds } from '../../elements/rows';
 import type { UploadResults } from '../../transfer/upload-results';
 
 /** One of the row's columns with an id; which ones there are depends on the table. */

@@ -6,14 +6,14 @@ import { PLACE_KINDS, type PlaceKind } from '../../elements/kinds';
 import { ObjectCache } from '../../server/objects';
 import { SharedService } from '../../shared/shared.service';
 import { log } from '../../tools/log';
+import { BeforeUpload } from '../../transfer/before/before-upload.service';
+import { type RecordIds, UnclearAnswers } from '../../transfer/before/unclear-answers.service';
+import { isAnswer } from '../../transfer/record-post.service';
+import { uploadMessage, UploadResults } from '../../transfer/upload-results';
 import { ChangeMarks } from '../register/change-marks.service';
 import { chosen } from './choices';
 import { MasterDataUpload, type Task } from './master-data.service';
 import { ObjectLocks } from './object-locks.service';
-import { isAnswer } from '../../transfer/record-post.service';
-import { type RecordIds, UnclearAnswers } from '../../transfer/before/unclear-answers.service';
-import { BeforeUpload } from '../../transfer/before/before-upload.service';
-import { uploadMessage, UploadResults } from '../../transfer/upload-results';
 
 type Running = Task & { readonly results: UploadResults };
 

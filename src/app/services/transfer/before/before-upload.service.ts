@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 
+import type { UploadResults } from '../upload-results';
 import type { RecordIds } from './unclear-answers.service';
 import { UnclearUploads } from './unclear-uploads.service';
 import { UnguardedRecords } from './unguarded.service';
-import type { UploadResults } from '../upload-results';
 
 /**
  * Settles before an upload what could do harm: records that the server may have already, and those that

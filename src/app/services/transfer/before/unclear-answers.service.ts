@@ -4,8 +4,8 @@ import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../db/db.service';
 import type { Statement } from '../../db/statements';
 import { addNotes, noted, removeUnclear } from '../../elements/notes';
-import { SOUGHT } from './known-again';
 import { SENT, type SentKind } from '../record-names';
+import { SOUGHT } from './known-again';
 
 /** Records on the device, by kind. */
 export type RecordIds = Partial<Record<SentKind, Iterable<number>>>;

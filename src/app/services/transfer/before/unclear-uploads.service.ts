@@ -6,13 +6,13 @@ import { addNotes, removeUnclear } from '../../elements/notes';
 import { LostAnswers } from '../../places/sync/lost-answers.service';
 import { Server } from '../../server/call';
 import { log } from '../../tools/log';
-import { type Answers, askForCodes, askForFaults, type There } from './known-again';
 import { setKnown } from '../put-away';
 import { recordName, SENT, type SentKind } from '../record-names';
 import { RecordPost } from '../record-post.service';
+import { named, type UploadResults } from '../upload-results';
+import { type Answers, askForCodes, askForFaults, type There } from './known-again';
 import { type RecordIds, UnclearAnswers, type UnclearRecord } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
-import { named, type UploadResults } from '../upload-results';
 
 type Found = readonly [UnclearRecord, There];
 

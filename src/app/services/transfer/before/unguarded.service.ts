@@ -9,12 +9,12 @@ import { Server } from '../../server/call';
 import { type LockKind, Locks } from '../../server/locks';
 import { log } from '../../tools/log';
 import { ToolsService } from '../../tools/tools.service';
-import { editedElsewhere } from './fault-times';
 import { recordName, SENT, type SentKind } from '../record-names';
+import { named, reasonOf, type UploadResults } from '../upload-results';
+import { editedElsewhere } from './fault-times';
 import { editedInStock } from './stock-times';
 import type { RecordIds } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
-import { named, reasonOf, type UploadResults } from '../upload-results';
 
 /** What each kind is locked as, and which of its rows are locked by themselves. */
 const KINDS: { readonly [kind in SentKind]?: readonly [LockKind, which?: string] } = {

@@ -18,8 +18,8 @@ import { Locks } from '../../server/locks';
 import { OverlaysService } from '../../tools/overlays.service';
 import { DownloadRoad } from '../download-road.service';
 import { ModuleUpload } from '../module-upload.service';
-import { UnguardedRecords } from './unguarded.service';
 import { UploadResults } from '../upload-results';
+import { UnguardedRecords } from './unguarded.service';
 
 let server: TrialServer;
 let db: DbService;

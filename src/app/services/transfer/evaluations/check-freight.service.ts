@@ -3,9 +3,9 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { CHECKS } from '../../evaluation/checks';
-import type { IdPair } from '../id-pairs';
 import { UpdateRun } from '../../places/sync/update-run.service';
 import type { Freight, Load, Trip } from '../freight';
+import type { IdPair } from '../id-pairs';
 import { checkPictures } from './check-pictures';
 import { CheckUpload, type CheckWay } from './check-upload.service';
 import { foundIds, sentAs } from './findings';

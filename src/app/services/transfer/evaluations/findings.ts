@@ -4,8 +4,8 @@ import { ELEMENTS } from '../../elements/kinds';
 import { withoutNotes } from '../../elements/notes';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks';
 import { listed } from '../../pictures/kinds';
-import type { SentKind } from '../record-names';
 import type { RecordIds } from '../before/unclear-answers.service';
+import type { SentKind } from '../record-names';
 
 /** What can be found in an evaluation. */
 export const FINDINGS = ['massnahmen', 'stoerungen', 'mangel'] as const;

@@ -10,6 +10,8 @@ import { type BatchElement, qb } from '../../../../services/db/statements';
 import { LanguageService } from '../../../../services/language/language.service';
 import { ModuleService } from '../../../../services/modules/module.service';
 import { Pictures } from '../../../../services/pictures/pictures.service';
+import { markInstallationsAgain } from '../../../../services/places/register/components-underway';
+import { UpdateRun } from '../../../../services/places/sync/update-run.service';
 import { Server } from '../../../../services/server/call';
 import { ServerConnection } from '../../../../services/server/connection';
 import { ObjectCache } from '../../../../services/server/objects';
@@ -20,8 +22,6 @@ import { ConfigurationService } from '../../../../services/tools/configuration.s
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
 import { RecordPost } from '../../../../services/transfer/record-post.service';
-import { markInstallationsAgain } from '../../../../services/places/register/components-underway';
-import { UpdateRun } from '../../../../services/places/sync/update-run.service';
 import { Backups } from '../backups/backups.service';
 import { AccountProcess } from '../process/account-process.service';
 import { ACCOUNT_LISTS } from './account-lists';
