@@ -10,6 +10,7 @@ import { Store } from '../../platform/store';
 import { BeaconsService } from '../../services/beacons/beacons.service';
 import { DbService } from '../../services/db/db.service';
 import { ParametersService } from '../../services/parameters/parameters.service';
+import { isDemo } from '../../services/server/demo-user';
 import { getlocalDate } from '../../services/tools/dates';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
@@ -90,7 +91,7 @@ export class AktListePage extends ListenClass {
   protected readonly ticked = signal<ReadonlySet<number>>(new Set());
   protected readonly tickedTours = signal<ReadonlySet<number>>(new Set());
   protected readonly search = new DownloadSearch(aktDownload());
-  protected readonly selectable = inject(Store).get('usr') !== 'demo';
+  protected readonly selectable = !isDemo(inject(Store));
   private readonly now = signal(getlocalDate());
   private loading = Promise.resolve();
 

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -23,10 +23,7 @@ addIcons({ home });
 export class HomeButtonComponent {
   private readonly back = inject(Back);
 
-  /** What the page has to end before it is left, such as its event channels. */
-  readonly leave = input<() => unknown>(() => undefined);
-
   protected gohome(): Promise<void> {
-    return this.back.leaveFor('home', this.leave());
+    return this.back.leaveFor('home');
   }
 }

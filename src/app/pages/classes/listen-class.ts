@@ -1,7 +1,6 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
-import { Store } from '../../platform/store';
 import { SharedService } from '../../services/shared/shared.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { ToolsService } from '../../services/tools/tools.service';
@@ -11,7 +10,6 @@ export abstract class ListenClass {
   protected readonly toolsService = inject(ToolsService);
   protected readonly sharedService = inject(SharedService);
   readonly #overlays = inject(OverlaysService);
-  readonly #store = inject(Store);
   readonly #destroyed = inject(DestroyRef);
 
   /** How many steps the running upload has, and how many are done. */
@@ -25,12 +23,9 @@ export abstract class ListenClass {
 
   readonly isAdmin = signal(false);
   readonly userId = signal(0);
-  /** Name at sign-in; "demo" may upload nothing and gets no check boxes for it. */
-  readonly user = signal('');
 
   /** Once, when the page starts. */
   loadObservables(): void {
-    this.user.set(this.#store.get('usr') ?? '');
     this.isAdmin.set(this.toolsService.isAdmin());
     this.userId.set(this.toolsService.userId());
 

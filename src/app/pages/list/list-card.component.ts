@@ -17,6 +17,7 @@ import { cloudUploadOutline } from 'ionicons/icons';
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { Store } from '../../platform/store';
 import type { PictureGroup } from '../../services/pictures/kinds';
+import { isDemo } from '../../services/server/demo-user';
 import type { SearchField } from '../../services/transfer/download-search';
 import type { StockFilter } from '../../services/transfer/stock-rows';
 import { PictureBadgeComponent } from '../classes/picture-badge.component';
@@ -98,7 +99,7 @@ export class ListCardComponent<Row extends EntryRow> {
   protected readonly refining = signal(false);
 
   /** The demo user uploads nothing. */
-  protected readonly selectable = inject(Store).get('usr') !== 'demo';
+  protected readonly selectable = !isDemo(inject(Store));
   protected readonly uploads = computed(
     () => this.selectable && this.rows().some(({ fixed }) => !fixed),
   );

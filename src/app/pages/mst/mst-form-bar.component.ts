@@ -6,6 +6,7 @@ import { cloudUploadOutline, imagesOutline } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
 import { Store } from '../../platform/store';
+import { isDemo } from '../../services/server/demo-user';
 import { SavedMessageComponent } from '../register/saved-message.component';
 
 addIcons({ cloudUploadOutline, imagesOutline });
@@ -82,7 +83,7 @@ export class MstFormBarComponent {
   readonly photos = output();
   readonly upload = output();
 
-  protected readonly uploads = inject(Store).get('usr') !== 'demo';
+  protected readonly uploads = !isDemo(inject(Store));
   /** Says for a moment that it was saved. */
   readonly message = viewChild.required(SavedMessageComponent);
 }

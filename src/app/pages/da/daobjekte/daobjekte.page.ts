@@ -11,6 +11,7 @@ import {
 } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { Store } from '../../../platform/store';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
@@ -20,6 +21,7 @@ import { CheckOut } from '../../../services/places/collection/check-out.service'
 import { ObjectSync } from '../../../services/places/collection/object-sync.service';
 import { ObjectUpload } from '../../../services/places/collection/object-upload.service';
 import { PlaceNames } from '../../../services/places/names.service';
+import { isDemo } from '../../../services/server/demo-user';
 import { Locks } from '../../../services/server/locks';
 import { ObjectCache } from '../../../services/server/objects';
 import { OverlaysService } from '../../../services/tools/overlays.service';
@@ -96,7 +98,7 @@ export class DaobjektePage extends ListenClass {
   protected readonly inBearbeitung = computed(() => this.out().map((objekt) => this.row(objekt)));
 
   /** The demo user uploads nothing. */
-  protected readonly uploads = computed(() => this.user() !== 'demo');
+  protected readonly uploads = !isDemo(inject(Store));
   /** The chosen object; 0 for none. */
   protected readonly objekttoupload = signal(0);
   /** The ids of objects with work that has to go up before they can be taken out. */

@@ -25,6 +25,7 @@ import { Store } from '../../../platform/store';
 import { Codes } from '../../../services/codes/codes.service';
 import { type BarcodeElement, getElementbyBarcode } from '../../../services/codes/stored-codes';
 import { DbService } from '../../../services/db/db.service';
+import { isDemo } from '../../../services/server/demo-user';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
 import { OverlaysService } from '../../../services/tools/overlays.service';
@@ -84,7 +85,7 @@ export class SpracheingabePage {
 
   protected readonly KINDS = KINDS;
   /** The demo user stores nothing. */
-  protected readonly saves = inject(Store).get('usr') !== 'demo';
+  protected readonly saves = !isDemo(inject(Store));
   protected readonly elementtyp = signal<Kind>('objekt');
   protected readonly texteingabe = signal('');
   private barcode = '';

@@ -2,9 +2,6 @@ import type { Db } from '../../../../services/db/db.service';
 import type { TableName } from '../../../../services/db/schema';
 import { qb } from '../../../../services/db/statements';
 
-/** The account for looking around. Its work is never uploaded. */
-export const DEMO_USER = 'demo';
-
 /** What somebody may have entered while trying the modules, and what the modules keep beside it. */
 const WORK: readonly TableName[] = [
   'lokal_notes',

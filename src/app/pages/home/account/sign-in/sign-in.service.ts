@@ -7,6 +7,7 @@ import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
 import { CloudAccount } from '../../../../services/server/cloud';
 import { ServerConnection, type SignInReply } from '../../../../services/server/connection';
+import { DEMO_USER } from '../../../../services/server/demo-user';
 import { Protokoll } from '../../../../services/server/protokoll';
 import { Requests, type ServerError } from '../../../../services/server/request';
 import { type Account, type User, UserService } from '../../../../services/server/user';
@@ -14,7 +15,6 @@ import { ConfigurationService } from '../../../../services/tools/configuration.s
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { ToolsService } from '../../../../services/tools/tools.service';
 import { validatePassword, validateURL, validateUser } from '../../../../services/tools/validators';
-import { DEMO_USER } from '../demo/demo-reset';
 import { checkData, lossOf } from '../download/unsent-work';
 import { DeviceData } from '../sign-out/device-data.service';
 import { storeAccounts } from './account-history';
