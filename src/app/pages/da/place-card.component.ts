@@ -12,9 +12,8 @@ import { CameraPage } from '../../components/modals/camera/camera.page';
 import { Back } from '../../services/back/back.service';
 import { PLACES } from '../../services/elements/kinds';
 import { PlaceNames } from '../../services/places/names.service';
-import { NumbersService } from '../../services/tools/numbers.service';
-import { OverlaysService } from '../../services/tools/overlays.service';
 import { ListFrameComponent } from '../list/list-frame.component';
+import { Saving } from '../record/saving';
 import { SavedMessageComponent } from '../register/saved-message.component';
 
 addIcons({ imagesOutline, pencilOutline });
@@ -73,8 +72,8 @@ const KINDS = {
       </div>
       @if (spez.spez().length) {
         <ion-toolbar main>
-          <saved-message #message />
-          <ion-button expand="block" (click)="saveSpez(message)">
+          <saved-message />
+          <ion-button expand="block" (click)="saveSpez()">
             {{ 'GENERAL.BUTTONS.addspecifications' | translate }}
           </ion-button>
         </ion-toolbar>
@@ -110,10 +109,10 @@ const KINDS = {
 export class PlaceCardComponent {
   private readonly dialogs = inject(DialogService);
   private readonly names = inject(PlaceNames);
-  private readonly numbers = inject(NumbersService);
-  private readonly overlays = inject(OverlaysService);
   private readonly steps = inject(Back);
   private readonly spezChild = viewChild.required(SpezifikationenComponent);
+  private readonly message = viewChild(SavedMessageComponent);
+  private readonly saving = new Saving(this.message);
   protected readonly PLACES = PLACES;
 
   /** Route of the module. */
@@ -137,12 +136,13 @@ export class PlaceCardComponent {
     if (await this.steps.mayClose({ unsaved: this.unsaved })) this.currentId.set(id);
   }
 
-  protected async saveSpez(message: SavedMessageComponent): Promise<void> {
+  protected async saveSpez(): Promise<void> {
     const fields = this.spezChild();
-    message.clear();
-    if (!(await this.numbers.settle(fields.spez()))) return;
-    const saved = await this.overlays.storing(() => fields.saveSpez(this.currentId()));
-    if (saved) message.show(this.kind().saved);
+    await this.saving.save({
+      numbers: fields.spez(),
+      store: () => fields.saveSpez(this.currentId()),
+      says: this.kind().saved,
+    });
   }
 
   protected async editName(place: CardPlace): Promise<void> {

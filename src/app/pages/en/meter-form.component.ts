@@ -1,13 +1,4 @@
-import {
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, viewChild } from '@angular/core';
 import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -26,11 +17,10 @@ import type { SqlValue } from '../../services/db/statements';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { recordLabel } from '../../services/labels/record-label';
 import { kindOf, type Meter, type MeterKind, saveMeter } from '../../services/meters/meters';
-import { NumbersService } from '../../services/tools/numbers.service';
 import type { Unclear } from '../../services/tools/numbers';
-import { OverlaysService } from '../../services/tools/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
+import { Saving } from '../record/saving';
 import { RecordFieldComponent } from '../register/record-field.component';
 import { SavedMessageComponent } from '../register/saved-message.component';
 import { FIELDS, type MeterLists, type OpenedMeter } from './en-data';
@@ -64,8 +54,6 @@ addIcons({ cloudDownloadOutline, speedometerOutline });
 export class MeterFormComponent {
   protected readonly codes = inject(Codes);
   private readonly db = inject(DbService);
-  private readonly numbers = inject(NumbersService);
-  private readonly overlays = inject(OverlaysService);
   private readonly printer = inject(LabelPrinter);
   private readonly road = inject(UploadRoad);
   private readonly translate = inject(TranslateService);
@@ -83,7 +71,6 @@ export class MeterFormComponent {
   protected readonly faktor = linkedSignal<SqlValue | Unclear>(() => this.opened().meter.e_faktor);
   /** What the database holds, or what a new one started with. */
   private readonly stored = linkedSignal(() => this.opened().meter);
-  protected readonly saving = signal(false);
 
   protected readonly preview = computed(() => !!this.opened().sent);
   /** Its place and its medium stay as the server has them. */
@@ -113,6 +100,7 @@ export class MeterFormComponent {
 
   readonly message = viewChild(SavedMessageComponent);
   private readonly spezChild = viewChild(SpezifikationenComponent);
+  protected readonly saving = new Saving(this.message);
 
   /** Is there anything that only this form holds? */
   readonly unsaved = (): boolean =>
@@ -144,21 +132,13 @@ export class MeterFormComponent {
     return this.printer.print(recordLabel('energie', meter, (key) => this.translate.instant(key)));
   }
 
-  /** The second of two quick taps comes before the button is disabled, and would store it twice. */
   protected async saveElement(): Promise<void> {
-    if (this.saving() || this.road.busy()) return;
-    this.saving.set(true);
-    try {
-      this.message()?.clear();
-      const factor = { name: this.translate.instant('ENERGIE.factor'), value: this.faktor() };
-      if (!(await this.numbers.settle([factor, ...this.spezChild()!.spez()]))) return;
-      const e_faktor = String(factor.value ?? '') || '1.00';
-      const isNew = !this.meter().id;
-      if (!(await this.overlays.storing(() => this.store({ ...this.meter(), e_faktor })))) return;
-      this.message()?.show(isNew ? 'ENERGIE.message8' : 'ENERGIE.message9');
-    } finally {
-      this.saving.set(false);
-    }
+    const factor = { name: this.translate.instant('ENERGIE.factor'), value: this.faktor() };
+    await this.saving.save({
+      numbers: [factor, ...this.spezChild()!.spez()],
+      store: () => this.store({ ...this.meter(), e_faktor: String(factor.value ?? '') || '1.00' }),
+      says: this.meter().id ? 'ENERGIE.message9' : 'ENERGIE.message8',
+    });
   }
 
   private async store(meter: Meter): Promise<void> {

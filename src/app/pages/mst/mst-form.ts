@@ -9,11 +9,11 @@ import { type Db, DbService } from '../../services/db/db.service';
 import type { PictureOwner } from '../../services/pictures/kinds';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { anyUnclear } from '../../services/tools/numbers';
-import { NumbersService } from '../../services/tools/numbers.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
 import { ToolsService } from '../../services/tools/tools.service';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { Saving } from '../record/saving';
 import { MstFormBarComponent } from './mst-form-bar.component';
 import { type MstKind, type MstRow, storeRecord } from './store-record';
 
@@ -35,7 +35,6 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   protected readonly configuration = inject(ConfigurationService);
   protected readonly db = inject(DbService);
   protected readonly dialogs = inject(DialogService);
-  private readonly numbers = inject(NumbersService);
   protected readonly overlays = inject(OverlaysService);
   protected readonly road = inject(UploadRoad);
   protected readonly tools = inject(ToolsService);
@@ -71,10 +70,10 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   protected readonly mst = signal<R | undefined>(undefined);
   /** What the database holds of it, or what a new one started with. */
   private stored?: R;
-  private saving = false;
 
   protected readonly bar = viewChild.required(MstFormBarComponent);
   protected readonly spezChild = viewChild.required(SpezifikationenComponent);
+  private readonly saving = new Saving(() => this.bar().message());
 
   protected readonly missing = computed(() =>
     this.missingIn(this.mst()!)
@@ -109,33 +108,22 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   }
 
   /** True once it is stored, with its own fields or not at all. */
-  protected async save(showmeldung = true): Promise<boolean> {
-    if (this.saving || this.road.busy()) return false;
-    this.saving = true;
-    try {
-      this.bar().message().clear();
-      if (!(await this.settleNumbers())) return false;
-      const isNew = !this.mst()!.id;
-      if (!(await this.overlays.storing(() => this.store()))) return false;
-      if (isNew || showmeldung)
-        this.bar()
-          .message()
-          .show(isNew ? this.added : this.updated);
-      return true;
-    } finally {
-      this.saving = false;
-    }
-  }
-
-  private async settleNumbers(): Promise<boolean> {
+  protected save(showmeldung = true): Promise<boolean> {
     const own = Object.entries(this.numberFields).map(([column, label]) => ({
       column,
       name: this.translate.instant(label as string),
       value: this.mst()![column as keyof R] as unknown,
     }));
-    if (!(await this.numbers.settle([...own, ...this.spezChild().spez()]))) return false;
-    this.patch(Object.fromEntries(own.map(({ column, value }) => [column, value])) as Partial<R>);
-    return true;
+    const updated = showmeldung ? this.updated : undefined;
+    return this.saving.save({
+      numbers: [...own, ...this.spezChild().spez()],
+      store: () => {
+        const numbers = own.map(({ column, value }) => [column, value]);
+        this.patch(Object.fromEntries(numbers) as Partial<R>);
+        return this.store();
+      },
+      says: this.mst()!.id ? updated : this.added,
+    });
   }
 
   private async store(): Promise<void> {

@@ -1,13 +1,4 @@
-import {
-  Component,
-  computed,
-  inject,
-  input,
-  type OnInit,
-  output,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, type OnInit, output, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -28,8 +19,8 @@ import { anyUnclear } from '../../services/tools/numbers';
 import { NumbersService } from '../../services/tools/numbers.service';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
-import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
+import { Saving } from '../record/saving';
 import { RecordActivitiesComponent } from './links/record-activities.component';
 import { RecordLinksComponent } from './links/record-links.component';
 import { RecordCodeComponent } from './record-code.component';
@@ -69,7 +60,6 @@ export class RecordFormComponent implements OnInit {
   private readonly db = inject(DbService);
   private readonly numbers = inject(NumbersService);
   private readonly overlays = inject(OverlaysService);
-  private readonly road = inject(UploadRoad);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
 
@@ -92,10 +82,10 @@ export class RecordFormComponent implements OnInit {
   readonly state = new RecordState(this.kind);
   readonly record = this.state.record;
   readonly place = this.state.place;
-  protected readonly saving = signal(false);
 
   protected readonly regis = Number.parseInt(this.configuration.getConfvalue('regisaktiv')) === 1;
-  private readonly message = viewChild.required(SavedMessageComponent);
+  private readonly message = viewChild(SavedMessageComponent);
+  protected readonly saving = new Saving(this.message);
   private readonly categories = viewChild(CategoryPickerComponent);
   private readonly places = viewChild.required(PlacePickerComponent);
   private readonly spezChild = viewChild.required(SpezifikationenComponent);
@@ -172,7 +162,9 @@ export class RecordFormComponent implements OnInit {
       await this.overlays.presentAlert(this.translate.instant('REGISTER.missing', { names }));
       return undefined;
     }
-    if (!(await this.settleNumbers())) return undefined;
+    const own = this.ownNumbers();
+    if (!(await this.numbers.settle([...own, ...this.spezChild().spez()]))) return undefined;
+    this.takeNumbers(own);
     const { record, spez } = this.shown();
     return { record: { ...record, ...this.regisOfCategory() }, spez };
   }
@@ -211,44 +203,33 @@ export class RecordFormComponent implements OnInit {
     return stored;
   };
 
-  /**
-   * True once it is stored. The second of two quick taps comes before the button is disabled, and would
-   * store it twice.
-   */
+  /** True once it is stored. */
   protected async saveElement(): Promise<boolean> {
-    if (this.saving()) return false;
-    this.saving.set(true);
-    try {
-      this.message().show('');
-      return (await this.settleNumbers()) && !this.road.busy() && (await this.storeElement());
-    } finally {
-      this.saving.set(false);
-    }
-  }
-
-  private async storeElement(): Promise<boolean> {
-    const { texts } = this.kind();
-    const isNew = !this.record().id;
-    this.overlays.dowait();
-    try {
-      this.patch(this.regisOfCategory());
-      const id = await storeRecord(this.db, this.kind(), this.state.now(), (target, tx) =>
-        this.spezChild().saveSpez(target, tx),
-      );
-      if (!id) throw new Error(this.text('REGISTER.norecord'));
-      this.saved.emit(this.state.saved(id));
-      this.changed.emit();
-      this.message().show(isNew ? texts.created : texts.updated);
-    } catch (error) {
-      await this.tell('GENERAL.ALERTS.nosave', error);
-      return false;
-    } finally {
-      this.overlays.stopwait();
-    }
+    const { created, updated } = this.kind().texts;
+    const own = this.ownNumbers();
+    const stored = await this.saving.save({
+      numbers: [...own, ...this.spezChild().spez()],
+      store: () => {
+        this.takeNumbers(own);
+        return this.storeElement();
+      },
+      says: this.record().id ? updated : created,
+    });
+    if (!stored) return false;
     void this.lock();
     for (const [entry, column] of Object.entries(this.kind().remembered ?? {}))
       await this.store.set(entry, `${this.state.row()[column]}`);
     return true;
+  }
+
+  private async storeElement(): Promise<void> {
+    this.patch(this.regisOfCategory());
+    const id = await storeRecord(this.db, this.kind(), this.state.now(), (target, tx) =>
+      this.spezChild().saveSpez(target, tx),
+    );
+    if (!id) throw new Error(this.text('REGISTER.norecord'));
+    this.saved.emit(this.state.saved(id));
+    this.changed.emit();
   }
 
   /** What is stored in place of no REGIS code. */
@@ -265,28 +246,23 @@ export class RecordFormComponent implements OnInit {
   private async lock(): Promise<void> {
     const failure = await this.changes.lock();
     const { lockFailed } = this.kind().texts;
-    if (failure && this.known() && lockFailed) await this.tell(lockFailed, failure);
+    if (!failure || !this.known() || !lockFailed) return;
+    log(lockFailed, failure);
+    const reason = escapeText(failure instanceof Error ? failure.message : failure);
+    await this.overlays.presentAlert(`${this.text(lockFailed)}: ${reason}`);
   }
 
-  private async settleNumbers(): Promise<boolean> {
+  private ownNumbers() {
     const record = this.record();
-    const own = this.kind().fields.map(({ column, label }) => ({
+    return this.kind().fields.map(({ column, label }) => ({
       column,
       name: this.text(label),
       value: record[column],
     }));
-    if (!(await this.numbers.settle([...own, ...this.spezChild().spez()]))) return false;
-    this.patch(Object.fromEntries(own.map(({ column, value }) => [column, value])));
-    return true;
   }
 
-  private async tell(key: string, error: unknown): Promise<void> {
-    log(key, error);
-    const reason = escapeText(error instanceof Error ? error.message : error);
-    await this.overlays.presentAlert(
-      `${this.text(key)}: ${reason}`,
-      this.text('GENERAL.ALERTS.attention'),
-    );
+  private takeNumbers(own: ReturnType<typeof this.ownNumbers>): void {
+    this.patch(Object.fromEntries(own.map(({ column, value }) => [column, value])));
   }
 
   private text(key: string): string {

@@ -1,0 +1,47 @@
+import { inject, signal } from '@angular/core';
+
+import { NumbersService } from '../../services/tools/numbers.service';
+import { OverlaysService } from '../../services/tools/overlays.service';
+import { UploadRoad } from '../../services/transfer/upload-road.service';
+import type { SavedMessageComponent } from '../register/saved-message.component';
+
+/** What a form has to save. */
+interface Entered {
+  /** Of all fields that can hold a number. They hold the one that was meant once `store` runs. */
+  readonly numbers: Parameters<NumbersService['settle']>[0];
+  readonly store: () => Promise<unknown>;
+  /** Key of what the bar says then. */
+  readonly says?: string;
+}
+
+/** How every form saves. */
+export class Saving {
+  readonly #numbers = inject(NumbersService);
+  readonly #overlays = inject(OverlaysService);
+  readonly #road = inject(UploadRoad);
+  readonly #message: () => SavedMessageComponent | undefined;
+
+  readonly running = signal(false);
+
+  constructor(message: () => SavedMessageComponent | undefined) {
+    this.#message = message;
+  }
+
+  /**
+   * True once it is stored. The second of two quick taps comes before the button is disabled, and would
+   * store it twice.
+   */
+  async save({ numbers, store, says }: Entered): Promise<boolean> {
+    if (this.running() || this.#road.busy()) return false;
+    this.running.set(true);
+    try {
+      this.#message()?.clear();
+      if (!(await this.#numbers.settle(numbers))) return false;
+      if (!(await this.#overlays.storing(store))) return false;
+      if (says) this.#message()?.show(says);
+      return true;
+    } finally {
+      this.running.set(false);
+    }
+  }
+}
