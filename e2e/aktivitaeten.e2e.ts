@@ -56,8 +56,8 @@ test('a task is done without a network, signed on a phone that turns, and sent @
   await confirm(page);
   await agree(page, 'Allgemeiner Zustand wurde nicht durchgeführt');
   await goBack(page);
-  await page.getByText('noch nicht gespeichert').waitFor();
-  await button(page, 'abbrechen').click();
+  await row(page, 'Lager').click();
+  await page.getByText('Sie müssen eine Bemerkung eingeben').waitFor();
   await doElement(page);
   await page.reload();
   await confirmed(page);
@@ -111,7 +111,7 @@ test('a tour is done in its order, and stays until the server has named all of i
   await page.getByLabel('Begründung').fill('Besprechung bis Mitternacht');
   const send = async (signed: string) => {
     await button(page, 'Hochladen (1)').click();
-    await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
+    await agree(page, 'als ausgeführt: Eingang abschließen, Besprechungsraum abschließen');
     await page.getByRole('alertdialog').getByRole('button', { name: signed }).click();
   };
   // the server has it then, but nobody here knows
@@ -198,6 +198,39 @@ test('answers belong to the element that is shown, however long the next one tak
   const markers = page.locator('task-menu button .marker');
   const colours = () => markers.evaluateAll((all) => all.map(({ classList }) => classList[1]));
   await expect.poll(colours).toEqual(['yc', 'rc', 'yc', 'rc', 'rc', 'rc']);
+});
+
+test('half a task waits as it is at the installation whose code was scanned', async ({
+  page,
+  server,
+}) => {
+  await downloadActivity(page, 'Grundschule Lindenstraße', 'Wartung Haustechnik');
+  await page.goto('/AnListePage');
+  const { barcode, name } = server.rows('vrk_anlagen')[1];
+  await showCode(page, barcode!);
+  await button(page, 'Scannen').click();
+  await page.getByRole('heading', { name: name! }).waitFor();
+  await button(page, /Wartung Haustechnik/).click();
+  const shown = page.locator('step-bar.element').getByText(name!);
+  await shown.waitFor();
+  const pressed = () => yes(page, 'Ist alles sauber').getAttribute('aria-pressed');
+  await yes(page, 'Ist alles sauber').click();
+  await choose(page, /^Allgemeiner Zustand/, 'gut');
+  await page.reload();
+  await shown.waitFor();
+  await expect.poll(pressed).toBe('true');
+
+  // no way out asks, but for a number that isn't one
+  await next(page, 'weiter: Betrieb');
+  await next(page, 'weiter: Messwerte');
+  const number = question(page, 'Temperatur').getByRole('textbox');
+  await number.fill('1,2,3');
+  await next(page, 'zurück: Sichtprüfung');
+  await agree(page, 'ist keine Zahl');
+  await number.fill('12');
+  await next(page, 'zurück: Sichtprüfung');
+  await expect.poll(pressed).toBe('true');
+  await page.locator('.confirm').getByRole('switch', { checked: false }).waitFor();
 });
 
 test('an activity that waits at an installation is taken over and opens', async ({

@@ -93,6 +93,8 @@ export class AktListePage extends ListenClass {
   protected readonly search = new DownloadSearch(aktDownload());
   protected readonly selectable = !isDemo(inject(Store));
   private readonly now = signal(getlocalDate());
+  /** What the user had in hand on the page before, until an activity is opened. */
+  private element = this.navParams.getParam('element');
   private loading = Promise.resolve();
 
   constructor() {
@@ -109,12 +111,18 @@ export class AktListePage extends ListenClass {
     const akt_id = Number(this.navParams.getParam('akt_id')) || 0;
     const scanned = Number(this.navParams.getParam('fromscanner')) === 1;
     const single = this.navParams.getParam('typ') === 'akt';
-    if (akt_id) void this.navParams.ParamsReset();
+    if (akt_id || this.element) void this.navParams.ParamsReset();
     await this.loadElemente();
     const { AKTs = [], RM = [] } = this.aktivitaeten() ?? {};
     const members = RM.flatMap((tour) => tour.members);
     const item = [...AKTs, ...members].find(({ id }) => id === akt_id);
-    if (item) await this.opening.toEdit(item, single && scanned);
+    if (item) await this.toEdit(item, single && scanned);
+  }
+
+  private toEdit(item: AktItem, scanned = false): Promise<void> {
+    const { element } = this;
+    this.element = undefined;
+    return this.opening.toEdit(item, scanned, element);
   }
 
   /** One after the other: the last one that was asked for counts. */
@@ -145,7 +153,7 @@ export class AktListePage extends ListenClass {
   }
 
   protected async open(item: AktItem): Promise<void> {
-    if (item.df || (this.active(item) && item.opens)) return this.opening.toEdit(item);
+    if (item.df || (this.active(item) && item.opens)) return this.toEdit(item);
     const started = isDue({ ...item, beacon: 0 }, this.now(), []);
     const reason = !started ? 'notyet' : this.active(item) ? 'notitsturn' : 'notinrange';
     await this.overlays.presentAlert(
@@ -178,7 +186,7 @@ export class AktListePage extends ListenClass {
       return this.overlays.presentAlert(this.text('ACTIVITIES.LIST.message1'));
     const single = AKTs.filter(({ id }) => this.ticked().has(id));
     const items = [...single, ...tours.flatMap(({ members }) => members)];
-    if (!(await this.overlays.confirm(this.question(single)))) return;
+    if (!(await this.overlays.confirm(this.question(items)))) return;
     const signed = signedFor(this.db, { items, tours });
     const signatureImage = items.some(({ typ }) => typ === 'Tk')
       ? await this.signature.ask('unterschrieffverpflichten', signed)
@@ -188,10 +196,12 @@ export class AktListePage extends ListenClass {
     await this.loadElemente();
   }
 
-  /** For the server they are done then. Of tours the reason has told already. */
-  private question(single: readonly AktItem[]): string {
+  /** For the server they are done then, and they leave the device. */
+  private question(items: readonly AktItem[]): string {
     const question = this.text('ACTIVITIES.LIST.message2');
-    const names = listed(new Set(single.filter(isOpen).map(({ name }) => name)));
+    // a service check has several parts
+    const open = new Map(items.filter(isOpen).map(({ id, name }) => [id, name]));
+    const names = listed(open.values());
     if (!names) return question;
     return `${question}<br><br>${this.translate.instant('ACTIVITIES.LIST.unfinished', { names })}`;
   }

@@ -14,6 +14,10 @@ import { escapeText } from '../../services/tools/text';
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import { OpenEvaluation } from '../evaluation/open';
 import type { AktItem } from './akt-items';
+import type { TaskElement } from './task/elements';
+import { noteShown } from './task/shown-element';
+
+type InHand = Pick<TaskElement, 'rid' | 'typ'>;
 
 const TASK = 'AktListePage/AktMenuEditPage';
 const PARTS: Readonly<Record<string, 'qs' | 'rb' | 'tb'>> = { Qs: 'qs', Rb: 'rb', Tb: 'tb' };
@@ -31,15 +35,26 @@ export class AktOpening {
   readonly #router = inject(Router);
   readonly #translate = inject(TranslateService);
 
-  /** With `fromscanner` the user has just scanned the code of its element. */
-  async toEdit(item: AktItem, fromscanner = false): Promise<void> {
+  /**
+   * A task begins at the `element` that the user has in hand, if it asks about that. With `fromscanner` its
+   * code has just been scanned.
+   */
+  async toEdit(item: AktItem, fromscanner = false, element?: InHand): Promise<void> {
     // it may be on its way to the server
     if (this.#road.busy()) return;
     const { typ, typ2, akt_ref, special, qctyp } = item;
     if (typ === 'Tk') {
       const scans = Number(this.#configuration.getConfvalue('checkappbarcode')) === 1;
-      if (scans && !fromscanner && qctyp === 'Anlage' && !(await this.#scanned(item))) return;
-      if (!(await this.#overlays.stored(() => noteOpened(this.#db, 'akt', item.id)))) return;
+      let scanned: InHand | undefined;
+      if (scans && !fromscanner && qctyp === 'Anlage') {
+        scanned = await this.#scanned(item);
+        if (!scanned) return;
+      }
+      const note = async () => {
+        await noteShown(this.#db, item.id, element ?? scanned);
+        await noteOpened(this.#db, 'akt', item.id);
+      };
+      if (!(await this.#overlays.stored(note))) return;
       this.#navParams.setParams({});
       await this.#router.navigateByUrl(TASK);
     } else if (typ === 'Qs') await this.#evaluations.serviceCheck(PARTS[typ2], akt_ref);
@@ -47,10 +62,10 @@ export class AktOpening {
     else await this.#tell('ACTIVITIES.cantopen');
   }
 
-  /** Whoever does it has to stand at one of its installations or components. */
-  async #scanned({ id }: AktItem): Promise<boolean> {
+  /** Whoever does it has to stand at one of its installations or components: at this one. */
+  async #scanned({ id }: AktItem): Promise<InHand | undefined> {
     const code = await this.#codes.scan();
-    if (!code) return false;
+    if (!code) return undefined;
     try {
       const { teil_id, anlage_id } = await getElementbyBarcode(this.#db, code, 'anlage');
       const at = teil_id || anlage_id;
@@ -61,12 +76,12 @@ export class AktOpening {
           .where('akt_id', '=', id)
           .where('akt_instandhaltungsstandort', '=', at),
       );
-      if (at && found.rows.length) return true;
+      if (at && found.rows.length) return { typ: teil_id ? 'teil' : 'anlage', rid: at };
       await this.#tell('GENERAL.ALERTS.barcodenotfound');
     } catch (error) {
       await this.#overlays.presentAlert(escapeText(error));
     }
-    return false;
+    return undefined;
   }
 
   #tell(key: string): Promise<void> {

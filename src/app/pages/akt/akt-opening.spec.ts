@@ -13,44 +13,58 @@ import { OverlaysService } from '../../services/tools/overlays.service';
 import { ToolsService } from '../../services/tools/tools.service';
 import { loadActivities } from './akt-items';
 import { AktOpening } from './akt-opening.service';
+import { shownOf } from './task/shown-element';
 
 const TASK = 'AktListePage/AktMenuEditPage';
 const NOT_FOUND = 'GENERAL.ALERTS.barcodenotfound';
 
-it.each<[string, { typ?: string; elements?: string; code?: string; scanned?: boolean }, string[]]>([
-  ['with the code of its installation', { code: 'K-1' }, [TASK]],
-  ['with the code of a component at which it is done', { code: 'P-1' }, [TASK]],
+interface Opened {
+  readonly typ?: string;
+  readonly elements?: string;
+  readonly code?: string;
+  readonly scanned?: boolean;
+  readonly inHand?: { readonly typ: 'anlage' | 'teil'; readonly rid: number };
+}
+
+it.each<[string, Opened, string[], string?]>([
+  ['at its installation with the code of that', { code: 'K-1' }, [TASK], 'anlage 7'],
+  ['at a component with the code of that', { code: 'P-1' }, [TASK], 'teil 7'],
+  ['at what its form shows', { scanned: true, inHand: { typ: 'teil', rid: 3 } }, [TASK], 'teil 3'],
   ['not with that of another installation', { code: 'K-2' }, [NOT_FOUND]],
   ['not with an unknown code', { code: '?' }, [NOT_FOUND]],
   ['not when the scan is cancelled', {}, []],
   ['without a second scan', { scanned: true }, [TASK]],
   ['without a scan in a room', { elements: 'raume' }, [TASK]],
   ['not when it is of a kind without a page', { typ: 'eq' }, ['ACTIVITIES.cantopen']],
-])('opens %s', async (_, { typ = 'tk', elements = 'anlagen', code, scanned }, expected) => {
-  TestBed.configureTestingModule({
-    providers: [
-      provideDatabase(),
-      provideIonicAngular(),
-      provideScanner(),
-      provideTranslateService(),
-    ],
-  });
-  const happened: string[] = [];
-  vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockImplementation(
-    async (url) => happened.push(String(url)) > 0,
-  );
-  vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockImplementation(
-    async (text) => void happened.push(text),
-  );
-  TestBed.inject(ToolsService).config.set([{ key: 'checkappbarcode', value: '1' }]);
-  (TestBed.inject(Scanner) as TestScanner).next = code;
-  const db = TestBed.inject(DbService);
-  await insert(db, 'vrk_anlagen', { id: 7, barcode: 'K-1' }, { id: 8, barcode: 'K-2' });
-  await insert(db, 'vrk_anlagen_teile', { id: 7, anlage_id: 8, barcode: 'P-1' });
-  const about = { akt_reftyp: typ, qctyp: elements as never, akt_instandhaltungsstandort: 7 };
-  await insert(db, 'vrk_aktivitaeten', { akt_id: 1, akt_name: 'Prüfung', ...about });
-  const [item] = (await loadActivities(db)).AKTs;
-  await TestBed.inject(AktOpening).toEdit(item, scanned);
-  expect(happened).toEqual(expected);
-  expect(await openedOf(db, 'akt')).toBe(expected[0] === TASK ? 1 : 0);
-});
+])(
+  'opens %s',
+  async (_, { typ = 'tk', elements = 'anlagen', code, scanned, inHand }, expected, at = '') => {
+    TestBed.configureTestingModule({
+      providers: [
+        provideDatabase(),
+        provideIonicAngular(),
+        provideScanner(),
+        provideTranslateService(),
+      ],
+    });
+    const happened: string[] = [];
+    vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockImplementation(
+      async (url) => happened.push(String(url)) > 0,
+    );
+    vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockImplementation(
+      async (text) => void happened.push(text),
+    );
+    TestBed.inject(ToolsService).config.set([{ key: 'checkappbarcode', value: '1' }]);
+    (TestBed.inject(Scanner) as TestScanner).next = code;
+    const db = TestBed.inject(DbService);
+    await insert(db, 'vrk_anlagen', { id: 7, barcode: 'K-1' }, { id: 8, barcode: 'K-2' });
+    await insert(db, 'vrk_anlagen_teile', { id: 7, anlage_id: 8, barcode: 'P-1' });
+    const about = { akt_reftyp: typ, qctyp: elements as never, akt_instandhaltungsstandort: 7 };
+    await insert(db, 'vrk_aktivitaeten', { akt_id: 1, akt_name: 'Prüfung', ...about });
+    const [item] = (await loadActivities(db)).AKTs;
+    await TestBed.inject(AktOpening).toEdit(item, scanned, inHand);
+    expect(happened).toEqual(expected);
+    expect(await openedOf(db, 'akt')).toBe(expected[0] === TASK ? 1 : 0);
+    expect(await shownOf(db, 1)).toBe(at);
+  },
+);

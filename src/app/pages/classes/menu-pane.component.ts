@@ -131,6 +131,8 @@ export class MenuPaneComponent {
   readonly open = model(false);
   /** Does the content hold what is stored nowhere else? Its user is asked before the page closes. */
   readonly unsaved = input((): boolean => false);
+  /** What is to become of that, if the content asks by itself: see `Layer`. */
+  readonly settle = input<Layer['settle']>();
   /** What has to end before the page closes. */
   readonly leave = input((): unknown => undefined);
 
@@ -144,6 +146,7 @@ export class MenuPaneComponent {
       await this.steps.leavePage(this.parent());
     },
     unsaved: () => this.unsaved()(),
+    settle: () => this.settle()?.(),
   };
   private readonly menu: Layer = { card: this.page.card, close: () => this.open.set(false) };
 

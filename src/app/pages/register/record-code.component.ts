@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CodeRowComponent } from '../../components/helpers/code/code-row.component';
@@ -9,11 +9,14 @@ import type { OwnFields, PrintedRecord } from '../../services/labels/record-labe
 import { UploadRoad } from '../../services/transfer/upload-road.service';
 import type { FormRecord, RecordKind } from './record-kind';
 
-/** The code of the record in a form: a scan replaces it, a printer makes its label. */
+/** The record in a form, with its name and code: a scan replaces that, a printer makes its label. */
 @Component({
   selector: 'record-code',
   imports: [CodeRowComponent, TranslatePipe],
   template: `
+    @if (name()) {
+      <h2>{{ name() }}</h2>
+    }
     <code-row
       [code]="record().barcode"
       [disabled]="codes.scanning() || inUse()"
@@ -29,6 +32,12 @@ import type { FormRecord, RecordKind } from './record-kind';
     :host {
       display: block;
       margin-top: 16px;
+    }
+    h2 {
+      margin: 0 0 12px;
+      font-size: 1.25rem;
+      font-weight: 700;
+      overflow-wrap: anywhere;
     }
     p {
       margin-block: 8px 0;
@@ -50,6 +59,11 @@ export class RecordCodeComponent {
   /** The account takes the code as it is. */
   readonly valid = input(true);
   readonly inUse = input(false);
+
+  /** Whoever has scanned a code sees at once what it is on. A new record only gets its name below. */
+  protected readonly name = computed(() =>
+    this.record().id ? `${this.record()[this.kind().name] ?? ''}` : '',
+  );
 
   /** With the new code, which a stored record has by now. */
   readonly replaced = output<string>();

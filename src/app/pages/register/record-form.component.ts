@@ -11,6 +11,7 @@ import { SpezifikationenComponent } from '../../components/helpers/spezifikation
 import { Store } from '../../platform/store';
 import { Codes } from '../../services/codes/codes.service';
 import { DbService } from '../../services/db/db.service';
+import { PLACES } from '../../services/elements/kinds';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { NewIds } from '../../services/places/sync/new-ids.service';
 import { ConfigurationService } from '../../services/tools/configuration.service';
@@ -99,6 +100,7 @@ export class RecordFormComponent implements OnInit {
   );
   protected readonly levels = computed(() => levelsOf(this.kind()));
   protected readonly fields = computed(() => fieldsOf(this.kind(), this.record(), this.lists()));
+  protected readonly PLACES = PLACES;
   protected readonly choicesOf = choicesOf;
   private readonly category = computed(() => {
     const wanted = this.record().tech_id || this.opened().category;

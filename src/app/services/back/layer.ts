@@ -12,7 +12,7 @@ export interface Layer {
    * Asks by itself what is to become of that; false keeps it open. Without an answer the user is asked
    * whether it may be lost.
    */
-  readonly settle?: () => Promise<boolean> | undefined;
+  readonly settle?: () => Promise<boolean | undefined> | undefined;
   /** Nothing closes it for now. */
   readonly stays?: () => boolean;
 }

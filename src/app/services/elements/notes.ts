@@ -11,6 +11,7 @@ export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
  * - `notLocked`: somebody else may have changed it on the server since it came from there
  * - `fetched …`: what it held when it came from the server, as a digest
  * - `opened`: the page of its kind shows it, also when the app has ended meanwhile
+ * - `at …`: of a task, the element that it shows
  * - `issuing`, `returning`: of a key, that it was sent, and no clear answer came
  *
  * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`), the first of
@@ -18,7 +19,14 @@ export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
  * unclear has as "sent" what it is known again by, as it went up.
  */
 export type Note =
-  'unclear' | 'underway' | 'notLocked' | 'opened' | 'issuing' | 'returning' | `fetched ${string}`;
+  | 'unclear'
+  | 'underway'
+  | 'notLocked'
+  | 'opened'
+  | 'issuing'
+  | 'returning'
+  | `at ${string}`
+  | `fetched ${string}`;
 
 /*
  * Notes go with their records: into the work that a download keeps, into backups and back, under

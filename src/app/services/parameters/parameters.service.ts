@@ -75,6 +75,8 @@ export interface PageParameters {
   akt_id?: number;
   /** 1: the activity was found by its code, so the activity list asks for no scan. */
   fromscanner?: number | string;
+  /** What the user has in hand: the task that is opened next begins there. */
+  element?: { readonly typ: 'anlage' | 'teil' | 'raum' | 'equipment'; readonly rid: number };
 
   /** An assessment was opened from data collection, to which closing leads back. */
   ausda?: boolean;

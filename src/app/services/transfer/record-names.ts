@@ -37,9 +37,9 @@ export function recordName(translate: TranslateService, kind: SentKind, row: obj
   return `${translate.instant(label)} ${(row as Record<string, unknown>)[name]}`;
 }
 
-/** For a text with markup. */
+/** For a text with markup; of many the first ones, and how many more there are. */
 export function listed(names: Iterable<string>): string {
   const all = [...names];
   const some = all.slice(0, NAMES).join(', ');
-  return escapeText(all.length > NAMES ? `${some} …` : some);
+  return escapeText(all.length > NAMES ? `${some} … (+${all.length - NAMES})` : some);
 }

@@ -90,7 +90,7 @@ it('stores answers with their element while the next one loads, and stays there 
 
   vi.spyOn(db, 'transaction').mockRejectedValueOnce(new Error('voll'));
   await expect(store.show(pumpe)).rejects.toThrow('voll');
-  expect([store.element(), store.loading(), store.unsaved()]).toMatchObject([kessel, false, true]);
+  expect([store.element(), store.loading(), store.unsaved()]).toMatchObject([kessel, false, false]);
 
   const shown = store.show(pumpe);
   expect([store.element(), store.loading()]).toMatchObject([pumpe, true]);
@@ -100,16 +100,40 @@ it('stores answers with their element while the next one loads, and stays there 
   expect(remarks).toMatchObject([{ anlage_id: 5, teil_id: 0, txq_bemerkung: 'vom Kessel' }]);
 });
 
-it('keeps what is entered should the app end, until the user gives it up', async () => {
+it('keeps half an element unconfirmed, however it is left, and goes on there after a sudden end', async () => {
   const started = async () => {
     const store = TestBed.runInInjectionContext(() => new TaskStore());
     await store.open(1);
     return store;
   };
+  const [kessel, pumpe] = task.secuency;
   const store = await started();
   store.answers()[0].bem = 'tropft';
   await vi.waitFor(async () => expect((await started()).answers()[0].bem).toBe('tropft'));
+
+  store.answers()[0].bem = 'tropft stark';
+  await store.show(pumpe);
+  store.answers()[1].spez.value = 'laut';
+  await store.keep();
+  expect(store.unsaved()).toBe(false);
+  const again = await started();
+  expect([again.element(), again.answers()[1].spez.value]).toEqual([pumpe, 'laut']);
+  await again.show(kessel);
+  expect([again.answers()[0].bem, again.confirmed()]).toEqual(['tropft stark', false]);
+  const rows = await answerRows(db, task);
+  expect(rows.filter((row) => row.txq_bt || !row.txq_done_by_datum.startsWith('0000'))).toEqual([]);
+  expect(await status()).toMatchObject({ ctaf: 0, akt_status: 1 });
+});
+
+it('tells an entry that could not be stored, and stores it with the next try', async () => {
+  const store = TestBed.runInInjectionContext(() => new TaskStore());
+  await store.open(1);
+  const full = vi.spyOn(db, 'querybatch').mockRejectedValue(new Error('voll'));
+  store.answers()[0].bem = 'tropft';
+  await expect(store.keep()).rejects.toThrow('voll');
   expect(store.unsaved()).toBe(true);
-  await store.show(task.secuency[1]);
-  expect((await started()).answers()[0].bem).toBe('');
+  full.mockRestore();
+  await store.keep();
+  expect(store.unsaved()).toBe(false);
+  expect((await answerRows(db, task)).map((row) => row.txq_bemerkung)).toContain('tropft');
 });

@@ -27,6 +27,7 @@ import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { openedOf } from '../../../services/elements/opened';
 import { ModuleService } from '../../../services/modules/module.service';
+import { isUnclear } from '../../../services/tools/numbers';
 import { NumbersService } from '../../../services/tools/numbers.service';
 import { OverlaysService } from '../../../services/tools/overlays.service';
 import { escapeText } from '../../../services/tools/text';
@@ -139,10 +140,20 @@ export class AktEditPage implements OnInit {
     return category ? this.store.colourOfCategory(category) : '';
   }
 
-  /** To other questions or another element, unless the user wants to keep what was entered. */
+  /**
+   * Half an element can be left at any time: its answers are stored. Only a number that isn't one stays
+   * for the user to settle, and what can't be stored is his to give up.
+   */
+  protected readonly settle = async (): Promise<boolean | undefined> => {
+    if (!(await this.settleNumbers())) return false;
+    return (await this.overlays.stored(() => this.store.keep())) || undefined;
+  };
+
+  /** To other questions or another element. */
   protected async step(show: () => Promise<void>): Promise<void> {
     await this.saving;
-    if (!(await this.steps.mayClose({ unsaved: this.unsaved }))) return;
+    const { unsaved, settle } = this;
+    if (!(await this.steps.mayClose({ unsaved, settle }))) return;
     try {
       await show();
       this.pane().toTop();
@@ -170,9 +181,8 @@ export class AktEditPage implements OnInit {
   }
 
   private async mayConfirm(): Promise<boolean> {
-    const answers = this.store.answers();
-    if (!(await this.numbers.settle(answers.map(({ spez }) => spez)))) return false;
-    const verdict = checkAnswers(answers);
+    if (!(await this.settleNumbers())) return false;
+    const verdict = checkAnswers(this.store.answers());
     const text = (key: string, values?: object) => this.translate.instant(key, values);
     const header = text('GENERAL.ALERTS.info');
     if (verdict === 'complete') return true;
@@ -180,10 +190,20 @@ export class AktEditPage implements OnInit {
       return this.overlays.confirm(text('ACTIVITIES.EDIT.message5'), header);
     const t = escapeText(verdict.question.name);
     await this.overlays.presentAlert(text(verdict.key, { t }), header);
-    this.questions()
-      .find(({ answer }) => answer().question === verdict.question)
-      ?.show();
+    this.reveal(({ question }) => question === verdict.question);
     return false;
+  }
+
+  private async settleNumbers(): Promise<boolean> {
+    const settled = await this.numbers.settle(this.store.answers().map(({ spez }) => spez));
+    if (!settled) this.reveal(({ spez }) => isUnclear(spez.value));
+    return settled;
+  }
+
+  private reveal(wanted: (answer: Answer) => boolean): void {
+    this.questions()
+      .find(({ answer }) => wanted(answer()))
+      ?.show();
   }
 
   protected async act(answer: Answer, action: QuestionAction): Promise<void> {

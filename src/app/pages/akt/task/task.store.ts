@@ -1,4 +1,4 @@
-import { computed, effect, inject, Injectable, type OnDestroy, signal } from '@angular/core';
+import { computed, effect, inject, Injectable, signal } from '@angular/core';
 
 import { DbService } from '../../../services/db/db.service';
 import { log } from '../../../services/tools/log';
@@ -13,6 +13,7 @@ import {
   questionsColour,
   type TaskElement,
 } from './elements';
+import { noteShown, shownOf } from './shown-element';
 import { answerRows, enteredIn, keepAnswers, openElement, saveTat } from './stored-answers';
 import { type Category, loadTask, type Task } from './task-data';
 
@@ -23,13 +24,11 @@ interface View {
   readonly k3: number;
 }
 
-/** Somebody who goes on typing isn't disturbed. */
-const PAUSE = 300;
 const NOWHERE: View = { element: undefined, k2: 0, k3: 0 };
 
 /** The task in hand, and the answers about one of its elements. */
 @Injectable()
-export class TaskStore implements OnDestroy {
+export class TaskStore {
   readonly #db = inject(DbService);
 
   readonly task = signal<Task | undefined>(undefined);
@@ -43,41 +42,39 @@ export class TaskStore implements OnDestroy {
   readonly element = computed(() => this.#view().element);
   readonly k2 = computed(() => this.#view().k2);
   readonly k3 = computed(() => this.#view().k3);
-  /** The answers are still those of another element or category: nobody may change them now. */
-  readonly loading = computed(() => this.#view() !== this.#shown());
+  readonly #saving = signal(false);
+  /** They are still those of another element or category, or being confirmed: nobody may change them now. */
+  readonly loading = computed(() => this.#saving() || this.#view() !== this.#shown());
 
   readonly cat2l = computed(() => this.#categories(2));
   readonly cat3l = computed(() => this.#below(this.k2()));
   readonly #colours = computed(() => elementColours(this.#rows()));
   readonly confirmed = computed(() => this.answers().some(({ bt }) => bt));
 
-  readonly #entered = computed(() => contentOf(this.answers()));
-  /** What was entered when the answers were shown or saved, with their rows, and what is kept since. */
-  #stored = '';
-  #before: readonly AnswerRow[] = [];
-  #kept = '';
+  /** The shown answers as the database has them. */
+  #kept = contentOf([]);
+  #keeping: Promise<unknown> = Promise.resolve();
 
   constructor() {
-    effect((onCleanup) => {
-      this.#entered();
-      const timer = setTimeout(() => void this.#keep().catch((error) => log('keep', error)), PAUSE);
-      onCleanup(() => clearTimeout(timer));
+    effect(() => {
+      contentOf(this.answers());
+      void this.#keepOrLog();
     });
   }
 
-  /** Nobody leaves without having saved or given up what was entered. */
-  ngOnDestroy(): void {
-    void this.#giveUp().catch((error) => log('giveUp', error));
-  }
-
-  /** Shows the first element. Completes with false when the device has no such task. */
+  /**
+   * Shows the element at which the task was opened or left by a sudden end, else the first one. Completes
+   * with false when the device has no such task.
+   */
   async open(akt_id: number): Promise<boolean> {
     const task = await loadTask(this.#db, akt_id);
     if (!task) return false;
     this.#rows.set(await answerRows(this.#db, task));
+    const shown = await shownOf(this.#db, akt_id);
     this.task.set(task);
     const k2 = this.cat2l().at(0)?.id ?? 0;
-    await this.#show({ element: task.secuency.at(0), k2, k3: this.#firstBelow(k2) });
+    const element = task.secuency.find((each) => keyOf(each) === shown) ?? task.secuency.at(0);
+    await this.#show({ element, k2, k3: this.#firstBelow(k2) });
     return true;
   }
 
@@ -98,12 +95,13 @@ export class TaskStore implements OnDestroy {
     this.#view.set(view);
     const { element } = view;
     try {
-      await this.#giveUp();
+      await this.#keepOrLog();
       const rows = element ? await openElement(this.#db, this.task()!, element) : [];
       if (element) this.#take(element, rows);
       if (this.#view() !== view) return;
       this.#showAnswers(rows);
       this.#shown.set(view);
+      noteShown(this.#db, this.task()!.akt_id, element).catch((error) => log('noteShown', error));
     } catch (error) {
       if (this.#view() === view) this.#view.set(this.#shown());
       throw error;
@@ -113,34 +111,46 @@ export class TaskStore implements OnDestroy {
   /** Stores the shown answers. They stay with their element, whatever is shown by the end. */
   async save(bt: boolean): Promise<void> {
     const [task, element, answers] = [this.task()!, this.#shown().element!, this.answers()];
-    const entered = contentOf(answers);
-    await saveTat(this.#db, task, element, answers, bt);
-    for (const answer of answers) answer.bt = bt;
-    if (this.answers() === answers) this.#stored = this.#kept = entered;
-    const rows = await openElement(this.#db, task, element);
-    if (this.answers() === answers) this.#before = rows;
-    this.#take(element, rows);
+    this.#saving.set(true);
+    try {
+      const entered = contentOf(answers);
+      await saveTat(this.#db, task, element, answers, bt);
+      for (const answer of answers) answer.bt = bt;
+      if (this.answers() === answers) this.#kept = entered;
+      this.#take(element, await openElement(this.#db, task, element));
+    } finally {
+      this.#saving.set(false);
+    }
   }
 
-  /** What is entered is there again after a sudden end, and still to be confirmed. */
+  /**
+   * Completes once all that is entered is stored, still to be confirmed. One step follows the other: of
+   * letters that are typed meanwhile the last one counts.
+   */
+  keep(): Promise<void> {
+    const kept = this.#keeping.then(() => this.#keep());
+    this.#keeping = kept.catch(() => undefined);
+    return kept;
+  }
+
+  /** What failed is still `unsaved`: the user is told before it is left. */
+  #keepOrLog(): Promise<void> {
+    return this.keep().catch((error) => log('keepAnswers', error));
+  }
+
   async #keep(): Promise<void> {
-    const [entered, element] = [this.#entered(), this.#shown().element];
-    if (entered === this.#kept || !element || this.loading()) return;
-    this.#kept = entered;
-    const readable = this.answers().filter(({ spez }) => !isUnclear(spez.value));
+    const [element, answers] = [this.#shown().element, this.answers()];
+    const entered = contentOf(answers);
+    if (!element || entered === this.#kept) return;
+    const readable = answers.filter(({ spez }) => !isUnclear(spez.value));
     await keepAnswers(this.#db, this.task()!, element, readable.map(enteredIn));
+    if (this.answers() === answers) this.#kept = entered;
   }
 
-  async #giveUp(): Promise<void> {
-    const { element } = this.#shown();
-    if (this.#kept === this.#stored || !element) return;
-    this.#kept = this.#stored;
-    await keepAnswers(this.#db, this.task()!, element, this.#before);
-  }
-
-  /** Is anything entered that was never stored? */
+  /** Is anything entered that isn't stored yet, or can't be: a number that nobody can read? */
   unsaved(): boolean {
-    return this.#entered() !== this.#stored;
+    const answers = this.answers();
+    return contentOf(answers) !== this.#kept || answers.some(({ spez }) => isUnclear(spez.value));
   }
 
   colourOf(element: Pick<TaskElement, 'rid' | 'typ'>): TrafficLight {
@@ -177,8 +187,7 @@ export class TaskStore implements OnDestroy {
         ),
       )
       .sort((a, b) => a.question.name.localeCompare(b.question.name));
-    this.#stored = this.#kept = contentOf(answers);
-    this.#before = rows;
+    this.#kept = contentOf(answers);
     this.answers.set(answers);
   }
 

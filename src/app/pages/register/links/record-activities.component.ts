@@ -12,7 +12,10 @@ import { BeaconsService } from '../../../services/beacons/beacons.service';
 import type { OffersReply } from '../../../services/beacons/offers';
 import { DbService } from '../../../services/db/db.service';
 import { ModuleService } from '../../../services/modules/module.service';
-import { ParametersService } from '../../../services/parameters/parameters.service';
+import {
+  type PageParameters,
+  ParametersService,
+} from '../../../services/parameters/parameters.service';
 import { isRefused, Server } from '../../../services/server/call';
 import { getlocalDate } from '../../../services/tools/dates';
 import { log } from '../../../services/tools/log';
@@ -61,6 +64,8 @@ export class RecordActivitiesComponent implements OnInit {
 
   /** The server's call for them. */
   readonly call = input.required<NonNullable<RecordKind['activities']> | 'checkEqAkt'>();
+  /** The record itself: what is opened here begins there. */
+  readonly element = input.required<PageParameters['element']>();
   /** The record's code when its form was opened. */
   readonly code = input.required<string>();
   /** It was found by this code, so the activity needs no further scan. */
@@ -141,9 +146,10 @@ export class RecordActivitiesComponent implements OnInit {
       if (!(await this.back.mayClose(this.dialog))) return;
       this.dialog.close(this.dialog.result);
     }
-    const scanned = { fromscanner: this.scanned() ? 1 : 0 };
+    const element = this.element();
+    const fromscanner = this.scanned() ? 1 : 0;
     this.navParams.setParams(
-      activity ? { typ: activity.akttyp, akt_id: activity.id, ...scanned } : {},
+      activity ? { typ: activity.akttyp, akt_id: activity.id, fromscanner, element } : { element },
     );
     await this.router.navigateByUrl('AktListePage', { replaceUrl: true });
   }
