@@ -81,7 +81,7 @@ test('what breaks off halfway is done with the next try', async ({ page, server 
   await openModule(page, 'DaObjektePage');
   server.fail('getSpezDA', { kind: 'cutReply' });
   await takeOut(page, school);
-  await agree(page, 'Fehler beim Spezifikationen Herunterladen');
+  await agree(page, 'Fehler beim Herunterladen der Spezifikationen');
   expect(await locked(server)).toEqual([]);
   await button(page, 'Herunterladen (1)').click();
   await rows(page).getByText(school).waitFor();

@@ -85,7 +85,7 @@ describe('on a device', () => {
     const ticket = { typ: 'raum', target: A, beschreibung: 'Umzug' };
     await insert(db, 'vrk_ticket', { ...ticket, id: A }, { ...ticket, id: B, typ: 'anlage' });
     await expect(upload.tickethochladen([A, B])).rejects.toThrow(
-      /Der Ort .*: Ticket Umzug<br>In „Räume“ wartet: Raum Keller$/,
+      /Der Ort .*: Ticket Umzug<br>In „Räume“ wartet: Etage Keller$/,
     );
     expect(await sql('SELECT id FROM vrk_ticket')).toEqual([{ id: A }]);
   });
