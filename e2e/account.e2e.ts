@@ -160,7 +160,7 @@ test('the device keeps its settings @phones', async ({ page }) => {
   await page.getByText('Etikett 62 × 29 mm').waitFor();
   await page.getByText('90%').waitFor();
   expect(await stored(page, 'usebg')).toBe('0');
-  await page.getByText('Indizes reparieren').click();
+  await page.getByText('Repair indexes').click();
 });
 
 test('support finds its functions', async ({ page }) => {
