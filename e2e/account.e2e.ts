@@ -139,7 +139,7 @@ test('a login that has run out is renewed where it was missed', async ({ page, s
 
 test('the device keeps its settings @phones', async ({ page }) => {
   await signedIn(page);
-  await page.getByRole('slider', { name: 'Bilder Auflösung' }).press('ArrowLeft');
+  await page.getByRole('slider', { name: 'Bildauflösung' }).press('ArrowLeft');
   await page.getByText('90%').waitFor();
   await page.getByText('Vorgänge im Hintergrund').click();
   await page.getByText('Drucker auswählen').click();
@@ -160,7 +160,7 @@ test('the device keeps its settings @phones', async ({ page }) => {
   await page.getByText('Etikett 62 × 29 mm').waitFor();
   await page.getByText('90%').waitFor();
   expect(await stored(page, 'usebg')).toBe('0');
-  await page.getByText('Indizes reparieren').click();
+  await page.getByText('Repair indexes').click();
 });
 
 test('support finds its functions', async ({ page }) => {
@@ -255,9 +255,9 @@ test('photos whose room is gone leave from the settings, those of floors with th
   // without a connection nothing is given up
   server.fail('uploaddatei', { kind: 'loginPage' });
   await send.click();
-  await agree(page, 'Überprüfen Sie die Internet Verbindung');
+  await agree(page, 'Überprüfen Sie die Internetverbindung');
   await send.click();
-  await agree(page, 'nimmt 1 Foto(s) nicht an');
+  await agree(page, 'die der Server nicht annimmt: 1');
   expect(server.photos()).toMatchObject([{ kette: 'raeume_900000_900000_0_0' }]);
 
   await page.getByLabel('abmelden').click();
@@ -271,7 +271,7 @@ test('an error elsewhere does not free the screen while the account is replaced'
 }) => {
   server.fail('loadDB', { kind: 'slow', ms: 4000 });
   await signIn(page);
-  const wait = page.locator('app-wait-overlay', { hasText: 'Anfrage mit dem Server' });
+  const wait = page.locator('app-wait-overlay', { hasText: 'Anfrage an den Server' });
   await wait.waitFor();
   await page.evaluate(() => void Promise.reject(new Error('elsewhere')));
   await agree(page, 'elsewhere');

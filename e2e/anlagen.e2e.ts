@@ -69,7 +69,7 @@ describe('without a network', () => {
     await page.keyboard.type('3');
     await page.getByLabel('Kosten', { exact: true }).fill('1.250,50');
     await button(page, 'Anlage speichern').click();
-    await said(page, 'Die neue Anlage wurde aktualisiert!');
+    await said(page, 'Die Anlage wurde aktualisiert!');
     await back(page);
     await rows(page).getByText("Müller's Lüfter (3)").click();
     expect(await page.getByLabel('Kosten', { exact: true }).inputValue()).toBe('1250,5');
@@ -113,7 +113,7 @@ describe('with the server', () => {
     await button(page, 'zurück').last().click();
     await page.getByLabel('Bemerkung').fill('Lampe <getauscht>');
     await button(page, 'Anlage speichern').click();
-    await said(page, 'Die neue Anlage wurde aktualisiert!');
+    await said(page, 'Die Anlage wurde aktualisiert!');
     await addBauteil(page, 'Leuchte');
     await back(page);
 

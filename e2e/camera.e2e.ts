@@ -65,7 +65,7 @@ test('no more pictures come in than there may be, and the rest is told', async (
   await page.getByRole('button', { name: 'Question' }).click();
   const broken = Buffer.from('no picture');
   const good = await picture(page);
-  const gallery = page.getByRole('button', { name: 'Bilder aus der Galerie' }).first();
+  const gallery = page.getByRole('button', { name: 'Fotos aus der Galerie' }).first();
   await givePictures(gallery, good, broken, good, good, good, good, good);
   await page.getByText('mehr als möglich: 3').waitFor();
   await page.getByText('OK', { exact: true }).click();

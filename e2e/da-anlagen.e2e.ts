@@ -85,7 +85,7 @@ test('an installation is captured with a new room and a component, copied and fo
   await choose(page, /^Gebäude:/, 'Turnhalle');
   await choose(page, /^Etage:/, 'Keller');
   await choose(page, /^Kategorie:/, '445 Beleuchtungsanlagen');
-  await page.getByPlaceholder('Anlagen Filter').fill('KOPIE');
+  await page.getByPlaceholder('Anlagenfilter').fill('KOPIE');
   await page.locator('tree-list .name').getByText("Müller's Lüfter (Kopie)").click();
   await expect.poll(() => lines(page)).toEqual(["Müller's Lüfter (Kopie)", 'Motor']);
 

@@ -48,7 +48,7 @@ test('buildings are made with their floors, described, photographed and deleted'
   await page.locator('ion-alert', { hasText: 'verwerfen' }).getByText('abbrechen').click();
   expect(await year.inputValue()).toBe('1912');
   await button(page, 'Spezifikationen speichern').click();
-  await page.getByText('Die Gebäude Spezifikationen wurden aktualisiert!').waitFor();
+  await page.getByText('Die Gebäudespezifikationen wurden aktualisiert!').waitFor();
   await photograph(page);
   await button(page, /^1 Fotos/).waitFor();
   await button(page, 'Umbenennen').click();

@@ -81,7 +81,7 @@ test('what breaks off halfway is done with the next try', async ({ page, server 
   await openModule(page, 'DaObjektePage');
   server.fail('getSpezDA', { kind: 'cutReply' });
   await takeOut(page, school);
-  await agree(page, 'Fehler beim Spezifikationen Herunterladen');
+  await agree(page, 'Fehler beim Herunterladen der Spezifikationen');
   expect(await locked(server)).toEqual([]);
   await button(page, 'Herunterladen (1)').click();
   await rows(page).getByText(school).waitFor();
@@ -100,7 +100,7 @@ test('what breaks off halfway is done with the next try', async ({ page, server 
   expect([await locked(server), roomsNamed(server, 'Serverraum')]).toEqual([[`${id}`], []]);
 
   await button(page, 'Hochladen (1)').click();
-  await agree(page, /keine klare Antwort.*: Raum Zwischengeschoss, Raum Serverraum/);
+  await agree(page, /keine klare Antwort.*: Etage Zwischengeschoss, Raum Serverraum/);
   await agree(page, /\d+ Einträge sind hochgeladen\.OK$/);
   await page.getByText('Kein Objekt in Bearbeitung').waitFor();
   expect([await locked(server), roomsNamed(server, 'Serverraum').length]).toEqual([[], 1]);

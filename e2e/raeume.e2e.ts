@@ -126,7 +126,7 @@ test('a known room opens as the server has it, and goes back with its records', 
   server.fail('loadRaeumeData', { kind: 'emptyReply' });
   await button(page, 'Suchen').click();
   await open(bezeichnung);
-  await agree(page, 'Raum Überprüfung nicht möglich');
+  await agree(page, 'Überprüfung des Raums nicht möglich');
   expect(await name.inputValue()).toBe(bezeichnung);
   await back(page);
   await button(page, 'Suchen').click();

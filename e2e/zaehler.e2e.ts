@@ -70,7 +70,7 @@ test('readings are made offline and go up; a meter that is not confirmed stays @
   const id = 1_000_000 + server.rows('vrk_energie').findIndex((row) => row.id === power.id);
   server.fail('uploadEnergie', { kind: 'skips', id });
   await button(page, 'Hochladen (2)').click();
-  await agree(page, 'Möchten Sie 2 Datensammlers hochladen?');
+  await agree(page, 'Möchten Sie 2 Datensammler hochladen?');
   await agree(page, 'Stromzähler');
   await rowOf(page, power.e_datensammler!).waitFor();
   expect(await page.locator('entry-row').count()).toBe(1);
@@ -110,13 +110,13 @@ test('a meter of the server is found, read at once and taken over', async ({ pag
 
   await showCode(page, barcode!);
   await button(page, 'Scannen').click();
-  await page.getByText('Datensammler Vorschau').waitFor();
+  await page.getByText('Datensammler-Vorschau').waitFor();
   await page.locator('meter-form').getByRole('button', { name: 'Herunterladen' }).click();
   await agree(page, 'Möchten Sie den Datensammler herunterladen?');
   await page.getByText('Datensammler bearbeiten').waitFor();
   await page.getByRole('textbox', { name: 'Zählernummer' }).fill('W-1');
   await button(page, 'speichern').click();
-  await page.getByText('Der neue Datensammler wurde aktualisiert!').waitFor();
+  await page.getByText('Der Datensammler wurde aktualisiert!').waitFor();
   await back(page);
   await rowOf(page, 'W-1').waitFor();
 });

@@ -93,7 +93,7 @@ export class FieldsGallery {
   protected async pick(liste: typeof this.tags): Promise<void> {
     const choice = await this.dialogs.openPopover(PopoverlistePage, {
       liste,
-      titel: 'RFID Auswahl',
+      titel: 'RFID-Auswahl',
       text: 'Bitte wählen Sie ein Etikett aus',
       buttontext: 'abbrechen',
     });

@@ -41,8 +41,8 @@ export const ANLAGE = recordKind('anlagen', {
   texts: {
     add: 'ANLAGEN.titel.addunit',
     edit: 'ANLAGEN.titel.editunit',
-    addButton: ['ANLAGEN.unit', 'GENERAL.BUTTONS.add'],
-    saveButton: ['ANLAGEN.unit', 'GENERAL.BUTTONS.save'],
+    addButton: 'ANLAGEN.titel.addunit',
+    saveButton: 'ANLAGEN.saveunit',
     created: 'ANLAGEN.message2',
     updated: 'ANLAGEN.message4',
     inUse: 'ANLAGEN.message3',
@@ -72,8 +72,8 @@ export const BAUTEIL = recordKind('teile', {
   texts: {
     add: 'ANLAGEN.titel.addcomp',
     edit: 'ANLAGEN.titel.editcomp',
-    addButton: ['ANLAGEN.component', 'GENERAL.BUTTONS.add'],
-    saveButton: ['ANLAGEN.component', 'GENERAL.BUTTONS.save'],
+    addButton: 'ANLAGEN.titel.addcomp',
+    saveButton: 'ANLAGEN.savecomponent',
     created: 'ANLAGEN.message8',
     updated: 'ANLAGEN.message9',
     inUse: 'ANLAGEN.message3',

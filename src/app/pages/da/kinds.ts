@@ -14,7 +14,7 @@ const COLLECTION: Manner = {
   makesPlaces: true,
 };
 
-const BUTTONS = { addButton: ['GENERAL.BUTTONS.add'], saveButton: ['GENERAL.BUTTONS.save'] };
+const BUTTONS = { addButton: 'GENERAL.BUTTONS.add', saveButton: 'GENERAL.BUTTONS.save' };
 
 export const DA_RAUM: RecordKind = {
   ...RAUM,

@@ -17,8 +17,8 @@ export const RAUM = recordKind('raeume', {
   texts: {
     add: 'RAEUME.add',
     edit: 'RAEUME.edit',
-    addButton: ['RAEUME.add'],
-    saveButton: ['RAEUME.save'],
+    addButton: 'RAEUME.add',
+    saveButton: 'RAEUME.save',
     created: 'RAEUME.message3',
     updated: 'RAEUME.message2',
     inUse: 'RAEUME.message1',

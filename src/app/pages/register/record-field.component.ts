@@ -2,6 +2,7 @@ import { Component, computed, inject, input, model, output } from '@angular/core
 import { IonInput, IonTextarea } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { dayText } from '../../components/helpers/datum/date-text';
 import { NumberFieldDirective } from '../../components/helpers/feld/number-field.directive';
 import {
   type Choice,
@@ -114,6 +115,7 @@ export class RecordFieldComponent {
   protected readonly shown = computed(() => {
     const value = this.value();
     if (this.numberKind()) return showNumber(value, this.language.selected());
-    return isUnclear(value) ? value.typed : value;
+    if (isUnclear(value)) return value.typed;
+    return this.field().input === 'read' ? dayText(value?.toString()) : value;
   });
 }

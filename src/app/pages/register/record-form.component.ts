@@ -120,11 +120,11 @@ export class RecordFormComponent implements OnInit {
   protected readonly missing = computed(() => {
     const code = this.codeValid() ? [] : ['GENERAL.GENERAL.barcode'];
     const missing = missingIn(this.kind(), this.state.now(), this.categories()?.group());
-    return this.texts([...code, ...missing], ', ');
+    return [...code, ...missing].map((key) => this.text(key)).join(', ');
   });
   protected readonly buttonname = computed(() => {
     const { addButton, saveButton } = this.kind().texts;
-    return this.texts(this.record().id ? saveButton : addButton, ' ');
+    return this.text(this.record().id ? saveButton : addButton);
   });
   /** As it stands in the form, saved or not. */
   protected readonly shown = () => ({
@@ -269,9 +269,5 @@ export class RecordFormComponent implements OnInit {
 
   private text(key: string): string {
     return this.translate.instant(key);
-  }
-
-  private texts(keys: readonly string[], between: string): string {
-    return keys.map((key) => this.text(key)).join(between);
   }
 }

@@ -104,12 +104,12 @@ interface Description<Column extends string = string> extends Manner {
   /** Entries of the key-value store that keep a column of the last saved record for the next one. */
   readonly remembered?: Readonly<Record<string, Column>>;
 
-  /** Keys of its texts; a button is made of several. */
+  /** Keys of its texts. */
   readonly texts: {
     readonly add: string;
     readonly edit: string;
-    readonly addButton: readonly string[];
-    readonly saveButton: readonly string[];
+    readonly addButton: string;
+    readonly saveButton: string;
     readonly created: string;
     readonly updated: string;
     /** Somebody else works on it. */

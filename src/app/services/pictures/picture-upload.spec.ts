@@ -94,7 +94,10 @@ it('lets no single picture hold back the others', async () => {
   await expect(send()).rejects.toThrow('Fehler bei Bilder hochladen');
   expect(onServer()).toEqual(['3.jpg']);
   expect(await onDevice()).toEqual(['2.jpg']);
-  expect(alert).toHaveBeenCalledWith(expect.stringContaining('1 Bild'), 'Achtung!');
+  expect(alert).toHaveBeenCalledWith(
+    expect.stringContaining('nicht hochgeladen sind: 1'),
+    'Achtung!',
+  );
   expect(await send()).toBe(true);
 });
 

@@ -90,8 +90,8 @@ it.each([
 it.each([
   ['objekinfoherunterladen', 'emptyReply', 'nicht lesbar'],
   ['objekinfoherunterladen', 'unknownToken', 'Anmeldung'],
-  ['getSpezDA', 'emptyReply', 'Fehler beim Spezifikationen Herunterladen'],
-  ['getSpezDA', 'cutReply', 'Fehler beim Spezifikationen Herunterladen'],
+  ['getSpezDA', 'emptyReply', 'Fehler beim Herunterladen der Spezifikationen'],
+  ['getSpezDA', 'cutReply', 'Fehler beim Herunterladen der Spezifikationen'],
 ] as const)('changes nothing after %s with %s', async (call, kind, text) => {
   server.fail(call, { kind });
   await expect(info.objekinfotherunterladen([objekt_id])).rejects.toThrow(text);

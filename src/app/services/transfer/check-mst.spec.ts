@@ -19,6 +19,6 @@ it('tells what is open on an element, and what is not', async () => {
   const translate = TestBed.inject(TranslateService);
   expect(checkedText(translate, 'Raum', found)).toBe('Störungen im Raum');
   expect(checkedText(translate, 'Objekt', none, true)).toBe(
-    'Es gibt keine passende Ticket im Objekt',
+    'Es gibt kein passendes Ticket im Objekt',
   );
 });

@@ -19,7 +19,11 @@ export interface Naming {
   readonly key: string;
 }
 
-type Found = Omit<Holder, 'list'> & { readonly record: number; readonly collected: 0 | 1 };
+type Found = Omit<Holder, 'list' | 'floor'> & {
+  readonly record: number;
+  readonly floor?: 0 | 1;
+  readonly collected: 0 | 1;
+};
 
 const LISTS: Partial<Record<SentKind, string>> = {
   gebaeude: 'SERVICES.modules.menu1.rooms',
@@ -48,6 +52,7 @@ export async function heldByPlaces(
     placeColumns(table).map(({ place, fieldname, where }) => {
       const { table: places, name } = PLACES[place];
       return `SELECT record, '${place}' AS kind, id, ${name} AS name,
+          ${place === 'raeume' ? 'geschoss = 0' : 'false'} AS floor,
           ${OBJECT[place]} IN ${OUT} AS collected
         FROM (SELECT ${key} AS record, "${fieldname}" AS place FROM ${table}
           WHERE ${key} IN (SELECT value FROM json_each(?1)) AND ${where})
@@ -108,9 +113,9 @@ async function holdersIn(
     sql: queries.join(' UNION '),
     parameters: [JSON.stringify(ids)],
   });
-  for (const { record, collected, kind, id, name } of rows) {
+  for (const { record, collected, kind, id, name, floor } of rows) {
     const list = kind === 'objekte' || collected ? COLLECTION : LISTS[kind as SentKind]!;
-    found.set(record, [...(found.get(record) ?? []), { kind, id, name, list }]);
+    found.set(record, [...(found.get(record) ?? []), { kind, id, name, floor: !!floor, list }]);
   }
   return found;
 }

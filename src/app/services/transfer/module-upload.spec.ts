@@ -85,7 +85,7 @@ describe('on a device', () => {
     const ticket = { typ: 'raum', target: A, beschreibung: 'Umzug' };
     await insert(db, 'vrk_ticket', { ...ticket, id: A }, { ...ticket, id: B, typ: 'anlage' });
     await expect(upload.tickethochladen([A, B])).rejects.toThrow(
-      /Der Ort .*: Ticket Umzug<br>In „Räume“ wartet: Raum Keller$/,
+      /Der Ort .*: Ticket Umzug<br>In „Räume“ wartet: Etage Keller$/,
     );
     expect(await sql('SELECT id FROM vrk_ticket')).toEqual([{ id: A }]);
   });
@@ -180,7 +180,8 @@ describe('on a device', () => {
     const results = new UploadResults();
     const pairs = await upload.energiehochladen([A, B], { results });
     expect(pairs.map(({ altID, neuID }) => [altID, neuID])).toEqual([[A, known.id]]);
-    expect(results.left).toMatchObject([{ name: 'Im neuen Raum', why: 'placefirst' }]);
+    const by = [{ id: A, floor: true }];
+    expect(results.left).toMatchObject([{ name: 'Im neuen Raum', why: 'placefirst', by }]);
     expect(await sql('SELECT id FROM vrk_energie')).toEqual([{ id: B }]);
     expect(await sql('SELECT id FROM vrk_energie_spez')).toEqual([]);
 

@@ -33,8 +33,18 @@ const NAMES = 10;
 
 /** A record as users know it, such as "Raum Keller". */
 export function recordName(translate: TranslateService, kind: SentKind, row: object): string {
-  const { label, name } = SENT[kind];
-  return `${translate.instant(label)} ${(row as Record<string, unknown>)[name]}`;
+  const name = (row as Record<string, unknown>)[SENT[kind].name];
+  return `${translate.instant(labelOf(kind, isFloor(kind, row)))} ${name}`;
+}
+
+/** Floors stand in the rooms' table, as those without a floor of their own. */
+export function isFloor(kind: SentKind, row: object): boolean {
+  return kind === 'raeume' && (row as Record<string, unknown>).geschoss === 0;
+}
+
+/** Key of what users call such a record. */
+export function labelOf(kind: SentKind, floor = false): string {
+  return floor ? 'GENERAL.FM.floor' : SENT[kind].label;
 }
 
 /** For a text with markup; of many the first ones, and how many more there are. */

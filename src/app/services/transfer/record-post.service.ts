@@ -25,7 +25,7 @@ export interface Cargo {
   readonly results: UploadResults;
 }
 
-export const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
+export const OFFLINE = 'GENERAL.ALERTS.upload.offline';
 
 /** As the reply has it: the ids come as numbers or texts. */
 type Named = { readonly [id in keyof IdPair]: number | string } & { readonly typ?: string };
@@ -92,7 +92,8 @@ export class RecordPost {
       throw error;
     });
     const { pairs } = reply;
-    await failsWith('Fehler bei dem Update von lokalen Tabelle!', take(pairs, reply.named));
+    const failed = this.#translate.instant('GENERAL.ALERTS.upload.notstored');
+    await failsWith(failed, take(pairs, reply.named));
     for (const record of records.values()) results.set(record, { is: 'unclear', replied: true });
     for (const { altID, neuID } of pairs)
       results.set(records.get(altID)!, { is: 'sent', online_id: neuID });
@@ -120,7 +121,7 @@ export class RecordPost {
     } catch (error) {
       log(`Error ${func}`, error);
       if (isRefused(error) || isAnswer(error)) throw error;
-      throw new Error(OFFLINE, { cause: error });
+      throw new Error(this.#translate.instant(OFFLINE), { cause: error });
     }
   }
 }

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 
 import de from '../../../assets/i18n/de.json';
-import { type Holder, uploadMessage, UploadResults } from './upload-results';
+import { type Holder, named, uploadMessage, UploadResults } from './upload-results';
 
 it('tells each reason once, and where that waits which holds back the rest', () => {
   const room: Holder = { kind: 'raeume', id: 1, name: 'Keller', list: 'GENERAL.FM.rooms' };
@@ -22,6 +22,8 @@ it('tells each reason once, and where that waits which holds back the rest', () 
   );
   results.set(unit, { is: 'held', why: 'placefirst', by: [room] });
   results.set(room, { is: 'unclear' });
+  const floor = { id: 2, bezeichnung: 'Erdgeschoss', geschoss: 0 };
+  results.set(named('raeume', floor), { is: 'unclear' });
 
   TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'de' })] });
   const translate = TestBed.inject(TranslateService);
@@ -29,7 +31,7 @@ it('tells each reason once, and where that waits which holds back the rest', () 
   expect(uploadMessage(translate, results, 1).split('<br><br>')).toEqual([
     '1 Eintrag ist hochgeladen. Was fehlt, ist noch auf dem Gerät.',
     `${why}<br>Ticket Umzug &lt;1&gt;`,
-    'Der Server hat nicht alles bestätigt: Raum Keller',
+    'Der Server hat nicht alles bestätigt: Raum Keller, Etage Erdgeschoss',
     'Der Ort dazu ist noch nicht hochgeladen: Störung Leck, Anlage Kessel<br>In „Räume“ wartet: Raum Keller',
   ]);
   // asked about it all, nobody needs to read it again

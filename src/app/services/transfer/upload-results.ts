@@ -3,13 +3,15 @@ import type { TranslateService } from '@ngx-translate/core';
 import { ServerError } from '../server/call';
 import { grouped } from '../tools/lists';
 import { log } from '../tools/log';
-import { listed, SENT, type SentKind } from './record-names';
+import { isFloor, labelOf, listed, SENT, type SentKind } from './record-names';
 
 /** A record by the id that it had before the upload, and by the name that users know. */
 export interface Named {
   readonly kind: SentKind | 'akt';
   readonly id: number;
   readonly name: string;
+  /** A floor, among the rooms. */
+  readonly floor?: boolean;
 }
 
 /** What has to go up first or along with a record. */
@@ -48,9 +50,9 @@ export class UploadResults {
   /** Something stays that is no record of these, such as a photo. */
   rest = false;
 
-  set({ kind, id, name }: Named, outcome: Outcome): void {
+  set({ kind, id, name, floor }: Named, outcome: Outcome): void {
     const records = this.#records.get(kind) ?? new Map<number, Result>();
-    this.#records.set(kind, records.set(id, { kind, id, name, ...outcome }));
+    this.#records.set(kind, records.set(id, { kind, id, name, floor, ...outcome }));
   }
 
   of({ kind, id }: Pick<Named, 'kind' | 'id'>): Result | undefined {
@@ -133,7 +135,7 @@ export class UploadResults {
 
 export function named(kind: SentKind, row: { readonly id: number }): Named {
   const name = (row as Record<string, unknown>)[SENT[kind].name];
-  return { kind, id: row.id, name: String(name ?? '') };
+  return { kind, id: row.id, name: String(name ?? ''), floor: isFloor(kind, row) };
 }
 
 /**
@@ -200,8 +202,8 @@ function holders(results: UploadResults, records: readonly Result[]): Holder[] {
 }
 
 /** "Raum Keller" */
-export function nameOf(translate: TranslateService, { kind, name }: Named): string {
-  const label = kind === 'akt' ? 'ACTIVITIES.activity' : SENT[kind].label;
+export function nameOf(translate: TranslateService, { kind, name, floor }: Named): string {
+  const label = kind === 'akt' ? 'ACTIVITIES.activity' : labelOf(kind, floor);
   return `${translate.instant(label)} ${name}`.trim();
 }
 

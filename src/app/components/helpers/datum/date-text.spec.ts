@@ -1,4 +1,4 @@
-import { dateText } from './date-text';
+import { dateText, dayText } from './date-text';
 
 it.each([
   ['2024-05-03T08:15:00.000Z', undefined, '03.05.2024'],
@@ -10,4 +10,15 @@ it.each([
   ['', 'H:mm', ''],
 ] as const)('%s as %s', (value, time, shown) => {
   expect(dateText(value, time)).toBe(shown);
+});
+
+it.each([
+  ['2023-08-09', '09.08.2023'],
+  ['2023-08-09 00:00:00', '09.08.2023'],
+  ['0000-00-00', ''],
+  ['09.08.2023', '09.08.2023'],
+  ['2023-08-09, danach Wartung', '2023-08-09, danach Wartung'],
+  [null, ''],
+])('%s as a day, if it is one', (value, shown) => {
+  expect(dayText(value)).toBe(shown);
 });

@@ -9,3 +9,8 @@ export function dateText(value: string | null | undefined, time?: 'H:mm' | 'HH:m
   if (!time) return date;
   return `${date} ${time === 'H:mm' ? Number(hours) : hours}:${minutes}`;
 }
+
+/** For a text that may be no date: accounts and servers write what they like there. */
+export function dayText(text: string | null | undefined): string {
+  return /^\d{4}-\d\d-\d\d([ T][\d:.]+Z?)?$/.test(text ?? '') ? dateText(text) : (text ?? '');
+}

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { DialogRef } from '../../dialog/dialog-ref';
+import { dayText } from '../../helpers/datum/date-text';
 
 /** A maintenance appointment, in the server's own words. */
 export interface Termin {
@@ -33,7 +34,7 @@ export interface Mangeltermin {
           <ul>
             @for (termin of section.termine; track $index) {
               <li>
-                <strong>{{ termin.ultimatum_ist }}</strong>
+                <strong>{{ day(termin.ultimatum_ist) }}</strong>
                 <span>{{ termin.typ }}</span>
                 <span>{{ 'GENERAL.GENERAL.interval' | translate }}: {{ termin.interval }}</span>
                 <span
@@ -48,7 +49,7 @@ export interface Mangeltermin {
           <ul>
             @for (termin of ListeMangeltermine(); track $index) {
               <li>
-                <strong>{{ termin.datum }}</strong>
+                <strong>{{ day(termin.datum) }}</strong>
                 <span>{{ termin.bezeichnung }}</span>
               </li>
             }
@@ -61,6 +62,7 @@ export interface Mangeltermin {
 })
 export class terminelistePage {
   readonly dialog = inject<DialogRef<void>>(DialogRef);
+  protected readonly day = dayText;
 
   readonly farbe = input('dark');
   readonly Termine1 = input<readonly Termin[]>([]);

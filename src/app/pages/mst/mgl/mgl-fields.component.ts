@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IonTextarea } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { dateText } from '../../../components/helpers/datum/date-text';
+import { dateText, dayText } from '../../../components/helpers/datum/date-text';
 import { DateTimePickerComponent } from '../../../components/helpers/datum/datetimepicker.component';
 import { ChoiceFieldComponent } from '../../../components/helpers/picker/choice-field.component';
 import { FixedFieldComponent } from '../../../components/helpers/picker/fixed-field.component';
@@ -68,13 +68,9 @@ export class MglFieldsComponent {
   protected readonly REMARK = REMARK;
   protected readonly REMARKS = REMARKS;
   protected readonly needsReason = needsReason;
+  protected readonly day = dayText;
 
   protected readonly datum_ma = computed(() => dateText(this.mst().datum_ma));
-
-  /** It may be no date: accounts write what they like there. */
-  protected day(text: string | null): string {
-    return dateText(text) || (text ?? '');
-  }
 
   protected change<Column extends keyof Defect>(column: Column, value: Defect[Column]): void {
     this.changed.emit({ [column]: value });

@@ -240,16 +240,16 @@ it('offers the texts of the category, which take the place of what was typed aft
   const asks = vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(false);
   await insert(db, 'vrk_massnahmen', { id: 9, mn_art: 'zb', stufe: 50, beschreibung: 'Wischen' });
   const form = await open({ mid: 9 });
-  await form.choose('Standard Maßnahme', 1);
+  await form.choose('Standardmaßnahme', 1);
   expect(form.mst()).toMatchObject({ ref: 0, beschreibung: 'Wischen' });
   asks.mockResolvedValue(true);
-  await form.choose('Standard Maßnahme', 1);
+  await form.choose('Standardmaßnahme', 1);
   expect(form.mst()).toMatchObject({ ref: 1, beschreibung: 'Nachreinigen' });
-  await form.choose('Standard Maßnahme', 0);
+  await form.choose('Standardmaßnahme', 0);
   expect(form.mst()).toMatchObject({ ref: 0, beschreibung: 'Nachreinigen' });
   expect(asks).toHaveBeenCalledTimes(2);
   expect((await open({ ...ON, catid: 52, reftyp: 'zb' })).names()).not.toContain(
-    'Standard Maßnahme',
+    'Standardmaßnahme',
   );
 });
 

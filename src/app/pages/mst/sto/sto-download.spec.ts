@@ -149,7 +149,7 @@ it.each(['cutReply', 'loginPage', 'errorBefore'] as const)(
     const faults = await offered(({ bilder, ref_id }) => bilder === 2 && !ref_id, 1);
     server.fail('getImage', { kind });
     expect(await download(faults)).toBe(true);
-    expect(told).toEqual([expect.stringMatching(/^Nicht angekommen: 1 Bild/)]);
+    expect(told).toEqual([expect.stringMatching(/^Nicht angekommene Fotos: 1/)]);
 
     await download(faults);
     const [{ id }] = await onDevice();
@@ -166,7 +166,7 @@ it('waits no longer for photos than the user wants to', async () => {
     () => void setTimeout(() => overlays.stopwait()),
   );
   expect(await download(faults)).toBe(true);
-  expect(told).toEqual([expect.stringMatching(/^Nicht angekommen: 2 Bild/)]);
+  expect(told).toEqual([expect.stringMatching(/^Nicht angekommene Fotos: 2/)]);
 });
 
 it('stores nothing of a reply that can not be stored as a whole', async () => {

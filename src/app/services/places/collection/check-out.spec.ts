@@ -59,7 +59,9 @@ it('takes objects out with all that lies in them, as the server has it now', asy
 it('leaves all of them when somebody else works on one', async () => {
   await call('blockMstIds', { data1: [objekte[1].id] }, '&typ=objekt');
   expect(await checkOut.checkOut([objekte[0], { ...objekte[1], kurzname: 'A & <b>' }])).toBe(false);
-  expect(told).toEqual([expect.stringMatching(/ein anderer.*: - <b>A &amp; &lt;b&gt;<\/b><br>$/)]);
+  expect(told).toEqual([
+    expect.stringMatching(/ein anderer.*:<br> - <b>A &amp; &lt;b&gt;<\/b><br>$/),
+  ]);
   expect([await out(), await renewed(), await held()]).toEqual([[], [], []]);
 });
 
@@ -67,7 +69,7 @@ it.each([
   ['checkSperrung', 'errorBefore', /^Interner Fehler$/],
   ['blockMstIds', 'cutReply', /^Es gibt keine Verbindung mit dem Server$/],
   ['objekinfoherunterladen', 'cutReply', /^Es gibt keine Verbindung mit dem Server$/],
-  ['getSpezDA', 'errorBefore', /^Fehler beim Spezifikationen Herunterladen: Interner Fehler$/],
+  ['getSpezDA', 'errorBefore', /^Fehler beim Herunterladen der Spezifikationen: Interner Fehler$/],
 ] as const)('is as before after %s with %s, and the next try works', async (name, kind, text) => {
   server.fail(name, { kind });
   expect(await checkOut.checkOut(objekte)).toBe(false);

@@ -239,6 +239,6 @@ it('asks before a room takes the place of one that a colleague can have made', a
   )('daUpload', { raume: [{ ...floor, flaeche: 99 }] });
   answering(() => 'hier lassen', asked);
   await upload.upload(id);
-  expect(asked[0]).toMatch(/An derselben Stelle .*: Raum Keller</);
+  expect(asked[0]).toMatch(/An derselben Stelle .*: Etage Keller</);
   expect(named('Keller')).toMatchObject([{ flaeche: 99 }]);
 });

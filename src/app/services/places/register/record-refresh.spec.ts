@@ -104,7 +104,7 @@ it.each<[Fault['kind'], string]>([
   server.fail('loadAnlageData', { kind });
   expect(await refresh.refresh('anlagen', id)).toBe('failed');
   expect(told).toHaveLength(1);
-  expect(told[0]).toContain('Anlage Überprüfung nicht möglich');
+  expect(told[0]).toContain('Überprüfung der Anlage nicht möglich');
   expect(told[0]).toContain(reason);
 
   server.fail('loadRaeumeData', { kind });

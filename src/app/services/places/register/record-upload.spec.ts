@@ -293,7 +293,7 @@ it('sends the rooms of other buildings when a new one is refused, and asks befor
   await upload.upload('raeume', [known.id, B]);
   expect(told).toEqual([
     expect.stringMatching(
-      /^1 Eintrag.*Interner Fehler.*: Gebäude Anbau<br>.*: Raum Keller, Raum Werkstatt<br>In „Räume“ wartet: Gebäude Anbau$/,
+      /^1 Eintrag.*Interner Fehler.*: Gebäude Anbau<br>.*: Etage Keller, Raum Werkstatt<br>In „Räume“ wartet: Gebäude Anbau$/,
     ),
   ]);
   expect(server.rows('vrk_raumbuch').find(({ id }) => id === known.id)?.bezeichnung).toBe('Lager');

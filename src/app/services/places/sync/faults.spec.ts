@@ -72,7 +72,7 @@ it('gives a kind all its new ids or none, wherever the database fails', async ()
         `CREATE TRIGGER stop BEFORE UPDATE ON ${name} BEGIN SELECT RAISE(ABORT, 'full'); END`,
       );
       await expect(step(), `${kind}: ${name}`).rejects.toThrow(
-        'Fehler bei dem Update von lokalen Tabelle!',
+        'Fehler beim Update der lokalen Tabellen!',
       );
       expect(await rowsOf(tables)).toEqual(before);
       await sql('DROP TRIGGER stop');
@@ -82,7 +82,7 @@ it('gives a kind all its new ids or none, wherever the database fails', async ()
   silence.mockRestore();
 }, 30_000);
 
-const OFFLINE = 'Fehler bei Hochladen: Bitte überprüfen die Internet Verbindung!';
+const OFFLINE = 'Fehler beim Hochladen: Bitte überprüfen Sie die Internetverbindung!';
 const EXPIRED =
   'Ihre Anmeldung ist abgelaufen. Bitte geben Sie Ihr Passwort neu ein. Öffnen Sie die Einstellungen, um sich neu anzumelden.';
 const LOGIN_PAGE = 'Die Antwort des Servers war nicht lesbar. Verlangt das WLAN eine Anmeldung?';
@@ -158,7 +158,7 @@ describe('where the server refuses', () => {
 
   it('a floor, its rooms go up once more with it', async () => {
     server.fail('daUpload', { kind: 'skips', id: C, after: 1 });
-    await expect(upload([A, C])).rejects.toThrow(/: Raum Keller$/);
+    await expect(upload([A, C])).rejects.toThrow(/: Etage Keller$/);
     const [room] = await sql("SELECT * FROM vrk_raumbuch WHERE bezeichnung = 'Flur'");
     expect(room).toMatchObject({ in_bearbeitung: 1, geschoss: C });
     expect(await sql('SELECT target_id FROM vrk_spezifikation_value_raum')).toEqual([

@@ -53,7 +53,7 @@ export class PlaceSender {
   /** Fails with a text for the user. */
   send(upload: Upload): Promise<IdPair[]> {
     return this.#post.inTurn(upload.results, async (results) => {
-      await failsWith(OFFLINE, this.#connection.checkConn());
+      await failsWith(this.#translate.instant(OFFLINE), this.#connection.checkConn());
       return this.#upload({ ...upload, results });
     });
   }
@@ -66,7 +66,7 @@ export class PlaceSender {
     this.#shared.textSubject.next(this.#translate.instant(kinds[kind].text));
     const ids = rows.map(({ id }) => id);
     const { spezliste: spez } = await failsWith(
-      'Fehler bei getSpez!',
+      this.#translate.instant('GENERAL.ALERTS.upload.error'),
       getSpez(this.#db, kind, ids),
     );
     const body = { [kinds[kind].list]: rows, spez };

@@ -134,7 +134,7 @@ describe('one from the server', () => {
     const rooms = server.rows('vrk_zustandsbewertung_detail').filter((row) => row.zb_id === zb_id);
     await sql(`DELETE FROM vrk_raumbuch WHERE id = ${rooms[0].raum_id}`);
     expect(await download(zb_id)).toBe(true);
-    expect(told).toEqual([expect.stringContaining('1 der Räume oder Anlagen')]);
+    expect(told).toEqual([expect.stringContaining('Räume oder Anlagen (1)')]);
   });
 });
 

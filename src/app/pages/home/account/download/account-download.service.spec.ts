@@ -47,7 +47,7 @@ const counts = () =>
     (SELECT count(*) FROM vrk_spezifikation_value_anlagen) AS field_values,
     (SELECT userid FROM lokal_users) AS userid`);
 
-const offline = 'Bitte überprüfen Sie die Zugriffdaten!';
+const offline = 'Bitte überprüfen Sie die Zugriffsdaten!';
 const fault = (call: Parameters<TrialServer['fail']>[0], kind: Fault['kind']) => () =>
   server.fail(call, { kind });
 
@@ -122,7 +122,7 @@ it('takes a missing list for an empty one, and components without installations 
   const ask = agree(true);
   answerWith({ anlagen: null });
   await download.run();
-  expect(ask.mock.lastCall![0]).toMatch(/[1-9]\d* Bauteil.*ohne ihre Anlage/);
+  expect(ask.mock.lastCall![0]).toMatch(/Bauteile ohne ihre Anlage geschickt \([1-9]/);
   expect(await counts()).toMatchObject([{ installations: 0 }]);
   // who has agreed once isn't asked about the same ones again
   answerWith({ anlagen: null });

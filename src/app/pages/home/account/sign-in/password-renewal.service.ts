@@ -23,20 +23,21 @@ export class PasswordRenewal {
    * all but the transfers works without.
    */
   async presentPrompt(account: Account): Promise<void> {
-    const cancel = { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' };
+    const text = (key: string) => this.#translate.instant(key);
+    const cancel = { text: text('GENERAL.BUTTONS.cancel'), role: 'cancel' };
     let subHeader: string | undefined;
     for (;;) {
       const password = await this.#ask({
-        header: 'Meldung',
+        header: text('GENERAL.ALERTS.info'),
         subHeader,
-        message: 'Bitte geben Sie Ihr Passwort ein',
-        inputs: [{ placeholder: 'Passwort' }],
-        buttons: [cancel, 'speichern'],
+        message: text('HOME.ACCOUNT.enterpassword'),
+        inputs: [{ placeholder: text('HOME.ACCOUNT.password') }],
+        buttons: [cancel, text('GENERAL.BUTTONS.save')],
       });
       if (password === undefined) return;
       if (!password) continue;
       if ((await this.#renew(account, password)) !== 'refused') return;
-      subHeader = this.#translate.instant('HOME.ACCOUNT.alert2');
+      subHeader = text('HOME.ACCOUNT.alert2');
     }
   }
 
