@@ -1,8 +1,8 @@
-import type { ManyRows } from '../../services/db/statements';
 import type { Connection, Opened, Opener } from './connection';
 import { type RawResult, withNames } from './engine';
 import type { Operations } from './operations';
 import { type Call, caller } from './serve';
+import type { ManyRows } from './statement';
 
 /** Rows in one message: the worker stores the first while the page still sends the next. */
 const ROWS = 2000;

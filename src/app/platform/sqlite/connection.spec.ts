@@ -1,13 +1,13 @@
 import type { CapacitorSQLitePlugin } from '@capacitor-community/sqlite';
 import sqlite3InitModule, { type BindableValue } from '@sqlite.org/sqlite-wasm';
 
-import type { SqlValue } from '../../services/db/statements';
 import type { Connection } from './connection';
 import { openMemory } from './memory';
 import { connect } from './phone';
 import { readRecords, rowsOf } from './records';
 import type { RecordOperations } from './records.worker';
 import type { Call } from './serve';
+import type { SqlValue } from './statement';
 
 /** Stands in for the phone's SQLite plugin, with the habits of both systems. */
 async function plugin(ios: boolean): Promise<CapacitorSQLitePlugin> {

@@ -1,5 +1,5 @@
-import type { ManyRows, ResultSet, Statement } from '../../services/db/statements';
 import type { RecordInsert, Records } from './records';
+import type { ManyRows, ResultSet, Statement } from './statement';
 
 /** The one open database. Its user sees to it that calls don't overlap. */
 export interface Connection {

@@ -1,6 +1,6 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
 
-import type { ManyRows, ResultSet, Statement } from '../../services/db/statements';
+import type { ManyRows, ResultSet, Statement } from './statement';
 
 /** Rows as lists of values, in the order of the columns. */
 export interface RawResult extends Omit<ResultSet<unknown>, 'rows'> {

@@ -1,7 +1,7 @@
-import type { ManyRows, Statement } from '../../services/db/statements';
 import type { Engine } from './engine';
 import { forgetRecords, readRecords, type RecordInsert, rowsOf } from './records';
 import { reply } from './serve';
+import type { ManyRows, Statement } from './statement';
 import { openStored } from './stored';
 
 export let engine: Engine;

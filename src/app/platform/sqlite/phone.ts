@@ -1,10 +1,10 @@
 import { CapacitorSQLite, type CapacitorSQLitePlugin } from '@capacitor-community/sqlite';
 import { Capacitor } from '@capacitor/core';
 
-import type { ManyRows, SqlValue, Statement } from '../../services/db/statements';
 import type { Connection, Opener } from './connection';
 import type { RecordOperations } from './records.worker';
 import { type Call, caller } from './serve';
+import type { ManyRows, SqlValue, Statement } from './statement';
 
 const database = 'dbTarvo';
 /** Statements in one call: each goes over the bridge as JSON. */

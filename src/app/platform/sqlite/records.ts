@@ -1,4 +1,4 @@
-import type { SqlValue } from '../../services/db/statements';
+import type { SqlValue } from './statement';
 
 /** What a JSON text with lists of records holds. The records themselves stay with the database. */
 export interface Records {

@@ -1,5 +1,14 @@
-import type { Aktdata } from '../../components/modals/aktinfo/aktinfo.page';
 import { type Times, times } from './times';
+
+/** What the server tells of an activity; fields that it leaves out are not shown. */
+export interface Aktdata {
+  readonly beschreibung?: string | null;
+  readonly ih?: number | string | null;
+  readonly prioname?: string | null;
+  readonly typ2?: string | null;
+  /** With markup. */
+  readonly elemente?: string | null;
+}
 
 /** A one-time activity as the server tells it, whichever call asks. */
 export interface OfferedActivity {

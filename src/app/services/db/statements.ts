@@ -9,8 +9,11 @@ import {
   SqliteQueryCompiler,
 } from 'kysely';
 
+import type { ManyRows, SqlValue, Statement } from '../../platform/sqlite/statement.ts';
 import { columnsOf, type NewRow, type Schema, TABLES, type TableName } from './schema.ts';
 import type { Column } from './tables/columns.ts';
+
+export type { ManyRows, ResultSet, SqlValue, Statement } from '../../platform/sqlite/statement.ts';
 
 /** Builds typed statements and runs none: text and parameters go to the database service. */
 export const qb = new Kysely<Schema>({
@@ -21,27 +24,6 @@ export const qb = new Kysely<Schema>({
     createQueryCompiler: () => new SqliteQueryCompiler(),
   },
 });
-
-export type SqlValue = string | number | null;
-
-export interface Statement {
-  readonly sql: string;
-  readonly parameters: readonly unknown[];
-}
-
-/** One statement run for each row of values, prepared once. */
-export interface ManyRows {
-  readonly sql: string;
-  readonly rows: readonly (readonly SqlValue[])[];
-}
-
-export interface ResultSet<Row> {
-  readonly rows: Row[];
-  /** The key of the inserted row; 0 when none was inserted. */
-  readonly insertId: number;
-  /** How many rows the statement wrote or deleted. */
-  readonly changes: number;
-}
 
 export type Query<Row = unknown> = Compilable<Row>;
 export type BatchElement = Compilable<unknown> | Statement | ManyRows;

@@ -1,7 +1,7 @@
 import { computed, inject, type Signal, signal, type WritableSignal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import type { Choice } from '../../components/helpers/picker/choice-field.component';
+import type { Choice } from '../../components/helpers/such-liste/rows';
 import type { Params } from '../server/address';
 import { ServerConnection } from '../server/connection';
 import type { LockKind } from '../server/locks';

@@ -1,13 +1,10 @@
 import { Component, computed, input, output } from '@angular/core';
 
 import { SelectComponent } from '../select/select.component';
-import type { Id } from '../such-liste/rows';
+import type { Choice, Id } from '../such-liste/rows';
 import { FixedFieldComponent } from './fixed-field.component';
 
-export interface Choice {
-  readonly id: Id;
-  readonly name: string;
-}
+export type { Choice } from '../such-liste/rows';
 
 const MAKE = 'make';
 

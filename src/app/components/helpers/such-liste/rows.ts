@@ -2,6 +2,12 @@ import { folded, sortItems } from '../../../services/tools/lists';
 
 export type Id = number | string;
 
+/** One of several, by the name that it is shown with. */
+export interface Choice {
+  readonly id: Id;
+  readonly name: string;
+}
+
 export interface ListRow {
   readonly id: Id;
   readonly text: string;

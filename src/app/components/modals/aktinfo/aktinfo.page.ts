@@ -2,19 +2,12 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import type { Aktdata } from '../../../services/activities/offered';
 import { formattedByServer } from '../../../services/tools/text';
 import { DialogFrameComponent } from '../../dialog/dialog-frame.component';
 import { DialogRef } from '../../dialog/dialog-ref';
 
-/** What the server tells of an activity; fields that it leaves out are not shown. */
-export interface Aktdata {
-  readonly beschreibung?: string | null;
-  readonly ih?: number | string | null;
-  readonly prioname?: string | null;
-  readonly typ2?: string | null;
-  /** With markup. */
-  readonly elemente?: string | null;
-}
+export type { Aktdata } from '../../../services/activities/offered';
 
 /** Details of an activity, opened as a popover from the information button of its row. */
 @Component({
