@@ -82,6 +82,7 @@ export function normalCheck(
   return {
     ...common(check),
     typ: 'qcn',
+    tellsEntered: true,
     progress: (counts) => progressIn(begunIn(counts), asked),
     // they stay: a category that was taken off an element doesn't come back
     headers: { ...quickCheckHeaders(row), remove: undefined },

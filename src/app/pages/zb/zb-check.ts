@@ -66,6 +66,7 @@ export function assessmentCheck(
     headers: assessmentHeaders(row),
     readTree: (db) => readTree(db, assessment, texts),
     katref,
+    tellsEntered: true,
     progress(counts) {
       const entered = begunIn(counts);
       const begun = progressIn(entered, asked);

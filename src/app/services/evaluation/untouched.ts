@@ -21,8 +21,8 @@ export async function isUntouched(
 ): Promise<boolean> {
   if (header && isTouched(header, questions)) return false;
   const { typ, check, itemtyp, itemref } = evaluated;
-  const counts = itemtyp && (await countAnswers(db, { typ, check, questions }, itemtyp, itemref));
-  if (counts && begunIn(counts).length) return false;
+  const asking = { typ, check, questions, tellsEntered: true } as const;
+  if (itemtyp && begunIn(await countAnswers(db, asking, itemtyp, itemref)).length) return false;
   return isEmpty(await attachedTo(db, evaluated));
 }
 
