@@ -78,6 +78,7 @@ test('rooms join a check, are asked about several categories, and lose one', asy
   server,
 }) => {
   await openQuickCheck(page, server, { special: 0 });
+  await page.locator('tree-menu').getByText('Noch ist nichts ausgewählt.').waitFor();
   await button(page, 'Raum auswählen').click();
   await choose(page, /^Gebäude/, 'Mensa');
   await button(page, /^Raum/).last().click();
@@ -99,7 +100,11 @@ test('rooms join a check, are asked about several categories, and lose one', asy
   await agree(page, 'Kategorie ausblenden');
   await expect.poll(() => categories.nth(2).locator('strong').innerText()).not.toBe(name);
 
+  // the next one is most likely in the same building
   await button(page, 'Räume').click();
+  await button(page, 'Raum auswählen').click();
+  await button(page, /^Gebäude.*Mensa/).waitFor();
+  await button(page, 'zurück').last().click();
   await button(page, 'Raum erstellen: Turnhalle').click();
   await page.getByLabel('Name').fill('Geräteraum 2');
   await button(page, /^Kategorie/)

@@ -5,7 +5,7 @@ import { DialogService } from '../../components/dialog/dialog.service';
 import { ErstellerPage } from '../../components/modals/ersteller/ersteller.page';
 import { DbService } from '../../services/db/db.service';
 import { ElementWalk } from '../../services/evaluation/element-walk';
-import { filed, without } from '../../services/evaluation/nodes';
+import { around, filed, without } from '../../services/evaluation/nodes';
 import { floorOf } from '../../services/places/element-tree';
 import { categoryNode, type TreeNode } from '../../services/places/tree-node';
 import { OverlaysService } from '../../services/tools/overlays.service';
@@ -30,6 +30,11 @@ export class NewElements {
   readonly #overlays = inject(OverlaysService);
   readonly #translate = inject(TranslateService);
   readonly #walk = inject(ElementWalk);
+
+  /** The building where the user is, or where the node lies: the next one is most likely there too. */
+  building(node: TreeNode | undefined = this.#walk.shown()?.node): number {
+    return Number(around(this.#walk.itemList(), node).at(0)?.id ?? 0);
+  }
 
   /** Has the user make one in the building. */
   async create(

@@ -40,5 +40,12 @@ export function shownCount<T>(nothing: T, count: (shown: Shown) => Promise<T>): 
     untracked(() => void recount());
   });
   onUploadEnded(recount);
-  return { value: value.asReadonly(), recount };
+  return {
+    value: value.asReadonly(),
+    async recount() {
+      await recount();
+      // what is found for a question begins its category
+      await walk.updateStatus().catch((error) => log('updateStatus', error));
+    },
+  };
 }

@@ -15,7 +15,6 @@ import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import {
-  add,
   addCircleOutline,
   businessOutline,
   chevronDown,
@@ -24,19 +23,20 @@ import {
   folderOutline,
   homeOutline,
   layersOutline,
+  repeat,
   settingsOutline,
-  swapHorizontal,
 } from 'ionicons/icons';
 
 import { VirtualForDirective } from '../../components/helpers/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../components/helpers/virtual-list/virtual-list.component';
-import { contents, isSame, keyOf, listed, pathTo } from '../../services/evaluation/nodes';
+import { elementsIn } from '../../services/evaluation/element-check';
+import { around, isSame, keyOf, listed } from '../../services/evaluation/nodes';
 import { Walk } from '../../services/evaluation/walk';
 import type { TreeNode } from '../../services/places/tree-node';
 import { MenuHeadComponent } from '../classes/menu-head.component';
 
-addIcons({ add, addCircleOutline, businessOutline, chevronDown, chevronUp, folderOutline });
-addIcons({ cogOutline, homeOutline, layersOutline, settingsOutline, swapHorizontal });
+addIcons({ addCircleOutline, businessOutline, chevronDown, chevronUp, folderOutline });
+addIcons({ cogOutline, homeOutline, layersOutline, repeat, settingsOutline });
 
 interface Menu {
   /** By level, from the top. */
@@ -111,18 +111,9 @@ export class TreeMenuComponent {
   protected readonly menu = computed((): Menu => MENUS[this.typ()]);
   protected readonly nurunfertigek = signal(false);
   protected readonly filtertext = signal('');
-  /** What the element in hand lies in; without one the only building that holds anything. */
-  private readonly path = computed(
-    () => {
-      const nodes = this.walk.itemList();
-      const node = this.walk.shown()?.node;
-      if (node) return pathTo(nodes, node);
-      const inside = contents(nodes);
-      const full = nodes.filter((each) => each.level === 1 && inside(each).length);
-      return full.length === 1 ? full : [];
-    },
-    { equal: (a, b) => `${a.map(keyOf)}` === `${b.map(keyOf)}` },
-  );
+  private readonly path = computed(() => around(this.walk.itemList(), this.walk.shown()?.node), {
+    equal: (a, b) => `${a.map(keyOf)}` === `${b.map(keyOf)}`,
+  });
   /** It is open until the user opens something else. */
   private readonly open = linkedSignal<readonly TreeNode[], readonly TreeNode[]>({
     source: this.path,
@@ -135,6 +126,10 @@ export class TreeMenuComponent {
       pending: this.nurunfertigek(),
       isOpen: (node) => !this.canFold(node) || this.isOpen(node),
     }),
+  );
+  /** Nothing takes part yet. */
+  protected readonly begins = computed(
+    () => this.joins() && !elementsIn(this.walk.itemList()).length,
   );
   protected readonly keyOf = keyOf;
 

@@ -92,6 +92,10 @@ addIcons({ businessOutline, layersOutline });
     .marker {
       margin-inline: 4px;
     }
+    /* it says how urgent the record is, not how much of it is done */
+    span.marker::after {
+      content: none;
+    }
     .status {
       width: 80px;
       margin: 8px 0 8px 8px;

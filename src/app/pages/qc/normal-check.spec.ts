@@ -8,7 +8,9 @@ import type { DbService } from '../../services/db/db.service';
 import { makeAnswers } from '../../services/evaluation/answers';
 import { CategorySteps } from '../../services/evaluation/category-steps';
 import { ElementWalk } from '../../services/evaluation/element-walk';
+import type { Frage } from '../../services/evaluation/question';
 import { categoryIds } from '../../services/evaluation/selection';
+import { restoreBlankAnswers } from '../../services/transfer/evaluations/blank-answers';
 import { loadQC, normalCheck, type QuickCheck } from './qc-check';
 import { removeCategory } from './remove-category';
 
@@ -78,6 +80,44 @@ it('asks each element about all categories, and colours these', async () => {
   steps.restart();
   await show('Raum 1');
   expect(shown()).toEqual([5, 7]);
+});
+
+const measure = { aid: QC, mn_art: 'QuickCheck', raum_id: 1, quest_id: 9 };
+
+// What the server never learns, no download can bring back.
+it.each<[string, (frage: Frage) => unknown, before: string, after: string]>([
+  ['nothing', () => undefined, 'g', 'g'],
+  ['a rating', (frage) => ((frage.punkte = 0), walk.updateFrage(frage)), 'g', 'g'],
+  ['a remark', (frage) => ((frage.bemerkung = 'zu'), walk.updateFrage(frage)), 'y', 'y'],
+  ['a photo', (frage) => ((frage.bilder = 1), walk.updateFrage(frage)), 'y', 'g'],
+  ['a hidden question', (frage) => walk.deactivatefrage(frage), 'g', 'g'],
+  [
+    'an exchanged question',
+    async (frage) => walk.exchange(frage, (await walk.replacementsOf(frage))[0]),
+    'y',
+    'y',
+  ],
+  ['a measure', () => insert(db, 'vrk_massnahmen', measure), 'y', 'y'],
+  ['a fault', () => insert(db, 'vrk_stoerung', { ref_id: QC, raum_id: 1, quest_id: 9 }), 'y', 'g'],
+])('a room that is done, with %s in the next category', async (_, enter, before, after) => {
+  await insert(db, 'vrk_questions', { id: 10, ref: 31, name: 'Frage 10' });
+  const colour = () => walk.itemList().find(({ name }) => name === 'Raum 1')!.cls[0];
+  await show('Raum 1');
+  await rateAll(1);
+  await steps.changekat(3, 31);
+  const { evaluated, fragen } = walk.shown()!;
+  await makeAnswers(db, evaluated, fragen);
+  await enter(fragen[0]);
+  await walk.updateStatus();
+  expect(colour()).toBe(before);
+
+  // up to the server and back
+  const numbers = await status();
+  await rows("DELETE FROM vrk_raumbuch_questions WHERE punkte < 0 AND bemerkung = ''");
+  await rows('DELETE FROM vrk_stoerung');
+  await restoreBlankAnswers(db, [QC]);
+  await open();
+  expect([colour(), await status()]).toEqual([after, numbers]);
 });
 
 it('keeps a category off an element that nothing else was entered for', async () => {

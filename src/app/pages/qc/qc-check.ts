@@ -3,7 +3,7 @@ import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import { type Catalogue, readCatalogue } from '../../services/evaluation/catalogue';
 import { CHECKS } from '../../services/evaluation/checks';
-import { type AnswerCount, progressIn } from '../../services/evaluation/counts';
+import { type AnswerCount, begunIn, progressIn } from '../../services/evaluation/counts';
 import type { ElementCheck } from '../../services/evaluation/element-check';
 import { elementColumn, quickCheckHeaders } from '../../services/evaluation/headers';
 import { withNoBuilding } from '../../services/evaluation/nodes';
@@ -78,10 +78,12 @@ export function normalCheck(
   texts: TreeTexts,
   katref: ElementCheck['katref'],
 ): ElementCheck {
-  const { row, categories, own } = check;
+  const { row, categories, asked, own } = check;
   return {
     ...common(check),
     typ: 'qcn',
+    tellsEntered: true,
+    progress: (counts) => progressIn(begunIn(counts), asked),
     // they stay: a category that was taken off an element doesn't come back
     headers: { ...quickCheckHeaders(row), remove: undefined },
     readTree: (db) => readTree(db, check, { ids: readIds(row.elemente) }, texts),

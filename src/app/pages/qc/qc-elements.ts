@@ -30,7 +30,7 @@ export class QcElements {
 
   /** Another element of the object takes part too. */
   async getElement(check: QuickCheck): Promise<void> {
-    const chosen = await this.#choose(check, false);
+    const chosen = await this.#choose(check);
     if (!chosen) return;
     const { element, katname } = chosen;
     await this.#overlays.stored(async () => {
@@ -47,7 +47,7 @@ export class QcElements {
       itemtyp: elementColumn(check.row),
       itemref: old.id,
     };
-    const chosen = await this.#choose(check, true);
+    const chosen = await this.#choose(check, old);
     if (!chosen) return;
     if (await holdsAnything(this.#db, check, evaluated)) {
       const question = this.#text('CHECK.exchangeloses', { name: escapeText(old.name) });
@@ -72,14 +72,15 @@ export class QcElements {
 
   async #choose(
     { row, objekt_id, categories }: QuickCheck,
-    exchange: boolean,
+    old?: TreeNode,
   ): Promise<{ element: TreeNode; katname?: string } | undefined> {
     const elements = this.#walk.itemList().filter(({ itemtyp }) => itemtyp);
     const chosen = await this.#dialogs.openDialog(QcAuswahlhelperPage, {
       typ: row.typ,
       objekt_id,
+      gebid: this.#elements.building(old),
       ids: elements.map(({ id }) => id),
-      exchange,
+      exchange: !!old,
       katids: categoryIds(categories, 3),
       special: row.special === 1,
     });

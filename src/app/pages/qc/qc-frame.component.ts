@@ -2,7 +2,7 @@ import { Component, computed, inject, input, type OnInit, output } from '@angula
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import type { FrageAktion } from '../../components/helpers/fragen/actions';
-import type { ElementCheck } from '../../services/evaluation/element-check';
+import { type ElementCheck, elementsIn } from '../../services/evaluation/element-check';
 import { ElementWalk } from '../../services/evaluation/element-walk';
 import { confirmActivity } from '../../services/evaluation/status';
 import { Walk } from '../../services/evaluation/walk';
@@ -60,7 +60,15 @@ export class QcFrameComponent implements OnInit {
   /** The user has chosen another element in the menu. */
   readonly choose = output();
 
+  /** Not all elements of the object take part, nor a sample of them. */
+  protected readonly chosen = computed(() => this.joins() && !this.opened.check()?.maxanzahl);
   protected readonly isRoom = computed(() => this.opened.check()?.row.typ === 'raum');
+  /** Until an element is chosen. */
+  protected readonly none = computed(() => {
+    const empty = this.chosen() && !elementsIn(this.walk.itemList()).length;
+    if (empty) return 'CHECK.noelements';
+    return this.isRoom() ? 'CHECK.bew_message1' : 'CHECK.bew_message2';
+  });
 
   async ngOnInit(): Promise<void> {
     await this.opened.open({

@@ -82,7 +82,7 @@ export class ZbBewertungPage implements OnInit {
   protected readonly menutitel = computed(() => MENUS[this.typ()]!.titel);
   protected readonly none = computed(() => {
     const empty = this.chosen() && !elementsIn(this.walk.itemList()).length;
-    return empty ? 'ZB.noelements' : NONE[this.typ()];
+    return empty ? 'CHECK.noelements' : NONE[this.typ()];
   });
 
   async ngOnInit(): Promise<void> {

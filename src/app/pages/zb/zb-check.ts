@@ -4,7 +4,7 @@ import { qb } from '../../services/db/statements';
 import { assessmentHeaders } from '../../services/evaluation/assessment-headers';
 import { type Catalogue, readCatalogue } from '../../services/evaluation/catalogue';
 import { CHECKS } from '../../services/evaluation/checks';
-import { progressIn } from '../../services/evaluation/counts';
+import { begunIn, progressIn } from '../../services/evaluation/counts';
 import type { ElementCheck } from '../../services/evaluation/element-check';
 import { withNoBuilding } from '../../services/evaluation/nodes';
 import { questionCount, readIds } from '../../services/evaluation/selection';
@@ -66,9 +66,9 @@ export function assessmentCheck(
     headers: assessmentHeaders(row),
     readTree: (db) => readTree(db, assessment, texts),
     katref,
+    tellsEntered: true,
     progress(counts) {
-      // blank rows of categories that were only passed on the way to others never reach the server
-      const entered = counts.filter(({ count, disf }) => count || disf);
+      const entered = begunIn(counts);
       const begun = progressIn(entered, asked);
       if (!chosen) return { total: begun.count && all, disf: 0, count: begun.count };
       // one template serves many kinds of installations: what was never rated there doesn't count

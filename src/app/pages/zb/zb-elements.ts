@@ -35,6 +35,7 @@ export class ZbElements {
     const chosen = await this.#dialogs.openDialog(ZbAuswahlhelperPage, {
       typ: zb_typ ?? '',
       objekt_id,
+      gebid: this.#elements.building(),
       aktuelle_ids: elementsIn(this.#walk.itemList()).map(({ id }) => id),
     });
     const ids = chosen?.itemList ?? [];

@@ -2,7 +2,7 @@ import type { Db, DbService } from '../db/db.service';
 import type { TreeNode } from '../places/tree-node';
 import { live } from '../tools/live';
 import type { Evaluated } from './answers';
-import { type AnswerCount, countAnswers, type Counted, type Progress } from './counts';
+import { type AnswerCount, type Asking, countAnswers, type Progress } from './counts';
 import type { HeaderRow, Headers } from './headers';
 import type { LastElement } from './last-element';
 import { withCounts } from './progress';
@@ -11,10 +11,8 @@ import { questionIds, readIds, readQuestions } from './selection';
 import type { Shown } from './walk';
 
 /** What is a check's own in an evaluation of elements; all the rest is the walk. */
-export interface ElementCheck extends Counted, LastElement {
+export interface ElementCheck extends Asking, LastElement {
   readonly objekt_id: number;
-  /** The questions of its template. */
-  readonly questions: readonly number[];
   /** How far an element is, told by its answers. */
   readonly progress: (counts: readonly AnswerCount[]) => Progress;
   /** `komp` of the questions, if it isn't the id of the element's header row. */

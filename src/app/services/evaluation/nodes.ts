@@ -44,6 +44,14 @@ export function pathTo<Node extends MenuNode>(nodes: readonly Node[], node: Menu
   return above ? [...pathTo(nodes, above), ...itself] : itself;
 }
 
+/** Where the user is: all that the node in hand lies in; without one, the only place that holds anything. */
+export function around<Node extends MenuNode>(nodes: readonly Node[], node?: MenuNode): Node[] {
+  if (node) return pathTo(nodes, node);
+  const inside = contents(nodes);
+  const full = nodes.filter((each) => each.level === 1 && inside(each).length);
+  return full.length === 1 ? full : [];
+}
+
 /**
  * The colours from the bottom up. `own` tells that of what is evaluated itself; everything else has
  * its colour from what lies in it. Nodes that keep their colour stay the same objects.

@@ -1,11 +1,8 @@
-import { sql } from 'kysely';
-
 import type { Db } from '../db/db.service';
-import { qb } from '../db/statements';
 import type { EvaluatedElement } from './answers';
 import { attachedTo, isEmpty } from './attached';
+import { begunIn, countAnswers } from './counts';
 import type { HeaderRow } from './headers';
-import { type Evaluation, EVALUATIONS } from './kinds';
 import { questionIds, readIds, readQuestions } from './selection';
 
 interface Place {
@@ -23,7 +20,9 @@ export async function isUntouched(
   questions: readonly number[],
 ): Promise<boolean> {
   if (header && isTouched(header, questions)) return false;
-  if (await isAnswered(db, evaluated, questions)) return false;
+  const { typ, check, itemtyp, itemref } = evaluated;
+  const asking = { typ, check, questions, tellsEntered: true } as const;
+  if (itemtyp && begunIn(await countAnswers(db, asking, itemtyp, itemref)).length) return false;
   return isEmpty(await attachedTo(db, evaluated));
 }
 
@@ -34,25 +33,4 @@ function isTouched(
   const known = new Set(questions);
   const exchanged = questionIds(readQuestions(quest_last)).some((id) => !known.has(id));
   return bemerkung !== '' || readIds(quest_hide).length > 0 || exchanged;
-}
-
-async function isAnswered(
-  tx: Db,
-  { typ, check, itemtyp, itemref }: EvaluatedElement,
-  questions: readonly number[],
-): Promise<boolean> {
-  const { answers }: Evaluation = EVALUATIONS[typ];
-  const { rows } = await tx.query(
-    qb
-      .selectFrom(answers.table as 'vrk_raumbuch_questions')
-      .select(['punkte', 'jein', 'bemerkung', 'bilder', 'hide'])
-      .select(sql.ref<number>(answers.question).as('question'))
-      .where(sql.ref(answers.check), '=', check)
-      .where(sql.ref(itemtyp), '=', itemref),
-  );
-  const known = new Set(questions);
-  return rows.some(
-    ({ punkte, jein, bemerkung, bilder, hide, question }) =>
-      punkte >= 0 || jein !== '' || bemerkung !== '' || bilder || hide || !known.has(question),
-  );
 }

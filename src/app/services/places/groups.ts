@@ -52,6 +52,12 @@ export async function getGebaeude(db: Db, objekt_id: number): Promise<Named[]> {
   return (await db.query(buildings)).rows;
 }
 
+/** The building to begin with: the wanted one, else the only one; 0 for none. */
+export function firstBuilding(buildings: readonly Named[], wanted: number): number {
+  const only = buildings.length === 1 ? buildings[0].id : 0;
+  return buildings.find(({ id }) => id === wanted)?.id ?? only;
+}
+
 /** The components of an installation. */
 export async function getBauteile(db: Db, anlage_id: number): Promise<Named[]> {
   const components = qb

@@ -5,6 +5,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../../services/db/db.service';
 import {
   findIn,
+  firstBuilding,
   getAnlagen,
   getGebaeude,
   getRaume,
@@ -57,6 +58,8 @@ export class QcAuswahlhelperPage implements OnInit {
   /** "raum" or "anlage". */
   readonly typ = input('');
   readonly objekt_id = input(0);
+  /** The building to begin with. */
+  readonly gebid = input(0);
   /** The elements of the check, which are not offered. */
   readonly ids = input<readonly number[]>([]);
   /** The chosen one takes the place of another. */
@@ -82,8 +85,12 @@ export class QcAuswahlhelperPage implements OnInit {
   }));
 
   async ngOnInit(): Promise<void> {
-    if (this.isRoom()) this.buildings.set(await getGebaeude(this.db, this.objekt_id()));
-    else
+    if (this.isRoom()) {
+      const buildings = await getGebaeude(this.db, this.objekt_id());
+      this.buildings.set(buildings);
+      const first = firstBuilding(buildings, this.gebid());
+      if (first) await this.changeGeb(first);
+    } else
       this.groups.set(
         await getAnlagen(this.db, this.objekt_id(), {
           ...this.offered(),

@@ -56,10 +56,10 @@ beforeEach(async () => {
   );
 });
 
-async function open(typ: string, aktuelle_ids: number[]): Promise<void> {
+async function open(typ: string, aktuelle_ids: number[], gebid = 0): Promise<void> {
   const fixture = TestBed.createComponent(ZbAuswahlhelperPage);
   dialog = fixture.componentInstance;
-  for (const [name, value] of Object.entries({ typ, aktuelle_ids, objekt_id: 3 }))
+  for (const [name, value] of Object.entries({ typ, aktuelle_ids, gebid, objekt_id: 3 }))
     fixture.componentRef.setInput(name, value);
   await dialog.ngOnInit();
 }
@@ -79,6 +79,17 @@ it('offers the rooms of one building, and gives the chosen ones as they were lis
   dialog['checkall'](true);
   dialog['closeModal']();
   expect(closed).toEqual([{ itemList: [2, 1] }, { itemList: [3, 2, 1] }]);
+});
+
+it('begins in the building where the user is, or in the only one', async () => {
+  await open('raum', [1, 2, 4], 1);
+  expect(rows()).toEqual(['Dach:', 'Speicher', 'keller:']);
+  await open('anlage', [], 2);
+  expect(rows()).toEqual(['Kessel:', 'Kessel 2']);
+  const sql = 'DELETE FROM vrk_raumbuch_gebaeude WHERE id = 2';
+  await TestBed.inject(DbService).query({ sql, parameters: [] });
+  await open('raum', [1, 2, 4], 2);
+  expect(rows()).toEqual(['Dach:', 'Speicher', 'keller:']);
 });
 
 it('begins with installations in no building, and asks before another building drops what was chosen', async () => {

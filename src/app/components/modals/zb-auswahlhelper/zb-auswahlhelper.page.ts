@@ -6,6 +6,7 @@ import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import {
+  firstBuilding,
   getAnlagen,
   getGebaeude,
   getRaume,
@@ -53,6 +54,8 @@ export class ZbAuswahlhelperPage implements OnInit {
   /** "raum" or "anlage". */
   readonly typ = input('');
   readonly objekt_id = input(0);
+  /** The building to begin with. */
+  readonly gebid = input(0);
   /** The elements of the assessment, which are not offered. */
   readonly aktuelle_ids = input<readonly number[]>([]);
 
@@ -89,7 +92,8 @@ export class ZbAuswahlhelperPage implements OnInit {
     await this.told(async () => {
       const buildings = await getGebaeude(this.db, this.objekt_id());
       this.gebaeude.set(buildings.map(({ id, bezeichnung: name }) => ({ id, name })));
-      if (!this.isRoom()) await this.load();
+      this.geb_id.set(firstBuilding(buildings, this.gebid()));
+      if (this.geb_id() || !this.isRoom()) await this.load();
     });
   }
 

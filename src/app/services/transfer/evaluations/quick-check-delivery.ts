@@ -3,6 +3,7 @@ import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
 import type { Server } from '../../server/call';
 import type { Delivery } from '../delivery';
 import { noteFetched } from './as-fetched';
+import { restoreBlankAnswers } from './blank-answers';
 import { clashingCopies, makeRoom } from './copies';
 import {
   ANSWER,
@@ -71,4 +72,5 @@ async function store(tx: Db, reply: QuickChecks, fresh: ReadonlySet<number>): Pr
     answerCategories('qc', [...fresh]),
   ]);
   await storeFound(tx, measureDelivery(recordsOf(fresh, reply.mn, 'aid'), reply.mnspez));
+  await restoreBlankAnswers(tx, [...fresh]);
 }

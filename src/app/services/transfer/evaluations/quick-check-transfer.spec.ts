@@ -72,7 +72,9 @@ it('takes over checks that are not here yet, and locks only what is here then', 
   const sent = server
     .rows('vrk_raumbuch_questions')
     .filter(({ quickcheck_id }) => [hygiene, town].includes(quickcheck_id));
-  expect(answers.length).toBe(sent.length);
+  // of a hidden question only its room knows
+  const came = answers.filter(({ online_id }) => online_id);
+  expect([came.length, answers.length]).toEqual([sent.length, sent.length + 1]);
   const kept = answers.filter(({ bemerkung }) => bemerkung === 'hier ergänzt');
   expect(new Set(kept.map(({ quickcheck_id }) => quickcheck_id))).toEqual(new Set([hygiene]));
   const questions = new Map(server.rows('vrk_questions').map(({ id, ref }) => [id, ref]));
