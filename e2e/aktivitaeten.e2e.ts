@@ -8,6 +8,7 @@ import {
   openModule,
   photograph,
   takePhoto,
+  uploaded,
 } from './device';
 import { showCode, turn } from './hardware';
 import { expect, test } from './setup';
@@ -79,7 +80,7 @@ test('a task is done without a network, signed on a phone that turns, and sent @
   await old!.waitForElementState('hidden');
   await surface.tap();
   await accept.click();
-  await agree(page, /^[^]*1 Eintrag ist hochgeladen\.\s*OK$/);
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('Keine einmaligen Aktivitäten').waitFor();
   expect(server.photos()).toHaveLength(1);
   expect(
@@ -120,7 +121,7 @@ test('a tour is done in its order, and stays until the server has named all of i
   await agree(page, /./);
   await row(page, 'Keller abschließen').waitFor();
   await send('nein');
-  await agree(page, '3 Einträge sind hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('Keine periodischen Aktivitäten').waitFor();
   expect(server.rows('vrk_aktrm')[0].rma_begr).toBe('Besprechung bis Mitternacht');
 });

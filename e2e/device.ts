@@ -37,6 +37,11 @@ export async function agree(page: Page, text: string | RegExp): Promise<void> {
   await alert.waitFor({ state: 'detached' });
 }
 
+/** Waits until the bottom bar says that all of it has gone up. */
+export async function uploaded(page: Page, text: string | RegExp): Promise<void> {
+  await page.getByRole('status').filter({ hasText: text }).waitFor();
+}
+
 /** One step back: with the browser's button, Android's key, or on an iPhone what the page offers. */
 export async function goBack(page: Page): Promise<void> {
   const phone = phoneOf(page);

@@ -5,6 +5,7 @@ import type { TrialServer } from '../../../../server/server';
 import { answering } from '../../../testing/answers';
 import { A, addPhoto, B, insertPlaces } from '../../../testing/places';
 import { signedIn } from '../../../testing/server';
+import { listening } from '../../../testing/told';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { bildertasksfor } from '../pictures/queue';
@@ -33,7 +34,7 @@ beforeEach(async () => {
   [asked, told, done] = [[], [], []];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0 && answer);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
 
   const upload = TestBed.inject(MasterDataUpload);
   freight = {
