@@ -70,7 +70,8 @@ test('a task is done without a network, signed on a phone that turns, and sent @
   await page.getByRole('checkbox', { name: 'Lager' }).click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
-  await page.getByRole('alertdialog').getByRole('button', { name: 'ja' }).click();
+  // who taps the last button out of habit signs
+  await agree(page, 'Möchten Sie eine Unterschrift hinzufügen?');
   const surface = page.locator('canvas');
   const accept = button(page, 'übernehmen');
   await surface.tap();

@@ -45,6 +45,8 @@ import { ToolsService } from '../../../services/tools/tools.service';
 import { Backups } from './backups/backups.service';
 import { Restore } from './backups/restore.service';
 import { DEMO_USER, resetDBdemo } from './demo/demo-reset';
+import { onUploadEnded } from '../../classes/upload-ended';
+import { onViewEntered } from '../../classes/view-entered';
 import { AccountDownload } from './download/account-download.service';
 import { lastidsupdaten } from './download/counters';
 import { PrinterLayouts } from './printer/printer-layouts.service';
@@ -151,6 +153,9 @@ export class AccountPage implements ViewWillEnter {
   constructor() {
     // A text that the chosen language lacks is shown in English.
     inject(TranslateService).setFallbackLang('en');
+    // the lists of unsent work lead back here
+    onViewEntered(() => this.loaduserdaten(), 'app-tabs');
+    onUploadEnded(() => this.loaduserdaten());
   }
 
   async ionViewWillEnter(): Promise<void> {

@@ -100,6 +100,7 @@ export class UnsentNoticeComponent extends ListenClass {
   readonly stock = input.required<readonly Unsent[]>();
   /** Those that go up with no record. */
   readonly photos = input.required<readonly QueueRow[]>();
+  /** Photos are gone that nobody has sent. */
   readonly changed = output();
 
   /** The lists can be opened: the menu leads to none either while the account has to be downloaded. */
@@ -123,7 +124,6 @@ export class UnsentNoticeComponent extends ListenClass {
   protected async send(): Promise<void> {
     const ids = this.photos().map(({ id }) => id);
     if (await this.tried(ids)) await this.letGo(ids);
-    this.changed.emit();
   }
 
   /** False when another try may help. */
@@ -152,6 +152,8 @@ export class UnsentNoticeComponent extends ListenClass {
       this.translate.instant('GENERAL.ALERTS.attention'),
       this.translate.instant('GENERAL.BUTTONS.delete'),
     );
-    if (agreed) await this.pictures.delete(stayed);
+    if (!agreed) return;
+    await this.pictures.delete(stayed);
+    this.changed.emit();
   }
 }
