@@ -1,4 +1,4 @@
-import { addRows, agree, runSql, signedIn, signIn, stored } from './device';
+import { addRows, agree, goBack, runSql, signedIn, signIn, stored, uploaded } from './device';
 import { openedBy } from './hardware';
 import { expect, test } from './setup';
 
@@ -335,4 +335,39 @@ test('after the sign-out no name is left in the files of the device', async ({
   await page.locator('ion-alert').getByText('abmelden', { exact: true }).click();
   await page.getByText('App Version:').waitFor({ state: 'detached' });
   expect(await found()).toEqual([]);
+});
+
+test('unsent work leads to the list that sends it, which leads back to the rest', async ({
+  page,
+  server,
+}) => {
+  await signedIn(page);
+  const id = 1000000;
+  await addRows(page, {
+    vrk_stoerung: [{ id, objekt_id: 1, beschreibung: 'Leck' }],
+    vrk_ticket: [{ id, objekt_id: 1, beschreibung: 'Schlüssel' }],
+  });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const upload = async () => {
+    await page.getByRole('checkbox', { name: 'alle auswählen' }).click();
+    await button('Hochladen (1)').click();
+    await agree(page, 'Möchten Sie');
+  };
+  await page.getByRole('tab', { name: 'Einstellungen' }).click();
+  await button('Störungen (1)').click();
+  await upload();
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
+  await button('zurück').click();
+  await button('Störungen (1)').waitFor({ state: 'detached' });
+
+  // whoever has gone on learns of it where he is by then
+  await button('Tickets (1)').click();
+  server.fail('uploadmst', { kind: 'slow', ms: 2000 });
+  await upload();
+  await page.getByText('Die Tickets werden hochgeladen').waitFor();
+  await page.touchscreen.tap(195, 40);
+  await goBack(page);
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
+  await button('Tickets (1)').waitFor({ state: 'detached' });
+  expect(server.rows('vrk_ticket').at(-1)!.beschreibung).toBe('Schlüssel');
 });

@@ -8,6 +8,7 @@ import {
   openModule,
   photograph,
   takePhoto,
+  uploaded,
 } from './device';
 import { showCode, turn } from './hardware';
 import { expect, test } from './setup';
@@ -69,7 +70,8 @@ test('a task is done without a network, signed on a phone that turns, and sent @
   await page.getByRole('checkbox', { name: 'Lager' }).click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
-  await page.getByRole('alertdialog').getByRole('button', { name: 'ja' }).click();
+  // who taps the last button out of habit signs
+  await agree(page, 'Möchten Sie eine Unterschrift hinzufügen?');
   const surface = page.locator('canvas');
   const accept = button(page, 'übernehmen');
   await surface.tap();
@@ -79,7 +81,7 @@ test('a task is done without a network, signed on a phone that turns, and sent @
   await old!.waitForElementState('hidden');
   await surface.tap();
   await accept.click();
-  await agree(page, /^[^]*1 Eintrag ist hochgeladen\.\s*OK$/);
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('Keine einmaligen Aktivitäten').waitFor();
   expect(server.photos()).toHaveLength(1);
   expect(
@@ -120,7 +122,7 @@ test('a tour is done in its order, and stays until the server has named all of i
   await agree(page, /./);
   await row(page, 'Keller abschließen').waitFor();
   await send('nein');
-  await agree(page, '3 Einträge sind hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('Keine periodischen Aktivitäten').waitFor();
   expect(server.rows('vrk_aktrm')[0].rma_begr).toBe('Besprechung bis Mitternacht');
 });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { colleague } from './colleague';
-import { agree, choose, goBack, openModule, photograph } from './device';
+import { agree, choose, goBack, openModule, photograph, uploaded } from './device';
 import { showCode } from './hardware';
 import { describe, expect, test } from './setup';
 
@@ -120,7 +120,7 @@ describe('with the server', () => {
     await page.getByText('alle auswählen').click();
     await button(page, 'Hochladen (1)').click();
     await agree(page, 'Möchten Sie die Anlage hochladen?');
-    await agree(page, '1 Eintrag ist hochgeladen.');
+    await uploaded(page, '1 Eintrag ist hochgeladen.');
     await said(page, 'keine Anlage vorhanden');
     const stored = server.rows('vrk_anlagen').find(({ name }) => name === ANLAGE)!;
     expect(stored.bemerkung).toBe('Lampe <getauscht>');

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, choose, openModule, photograph } from './device';
+import { addRows, agree, choose, openModule, photograph, uploaded } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -100,7 +100,7 @@ test('nothing is made while an upload gives records their ids', async ({ page, s
   await choose(page, /^Objekt:/, 'Grundschule Nord');
   await button(page, 'Anlegen').click();
   await progress.waitFor();
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await button(page, 'Anlegen').click();
   await type(page, 'Gebäude anlegen', 'Turnhalle');
   await expect.poll(() => names(page, 'app-dagebaeude')).toEqual(['Turnhalle']);

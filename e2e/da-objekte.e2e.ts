@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 import type { TrialServer } from '../server/server';
 import { colleague } from './colleague';
-import { addRows, agree, openModule, photograph } from './device';
+import { addRows, agree, openModule, photograph, uploaded } from './device';
 import { expect, test } from './setup';
 
 const A = 1000000;
@@ -65,7 +65,7 @@ test('an object is taken out, changed, sent and released @phones', async ({ page
   await addRows(page, recorded(id));
 
   await upload(page, school);
-  await agree(page, /\d+ Einträge sind hochgeladen\.OK$/);
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('Kein Objekt in Bearbeitung').waitFor();
   expect(await locked(server)).toEqual([]);
   const values = server.rows('vrk_spezifikation_value_objekte');
@@ -101,7 +101,7 @@ test('what breaks off halfway is done with the next try', async ({ page, server 
 
   await button(page, 'Hochladen (1)').click();
   await agree(page, /keine klare Antwort.*: Etage Zwischengeschoss, Raum Serverraum/);
-  await agree(page, /\d+ Einträge sind hochgeladen\.OK$/);
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('Kein Objekt in Bearbeitung').waitFor();
   expect([await locked(server), roomsNamed(server, 'Serverraum').length]).toEqual([[], 1]);
 });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import type { TrialServer } from '../server/server.ts';
-import { agree, choose, openModule, photograph, runSql, store } from './device';
+import { agree, choose, openModule, photograph, runSql, store, uploaded } from './device';
 import { showCode, standInPrinter } from './hardware';
 import { expect, test } from './setup';
 
@@ -58,7 +58,7 @@ test('equipment is made, labelled and photographed, another one taken over, and 
   await page.getByText('alle auswählen').click();
   await button(page, 'Hochladen (2)').click();
   await agree(page, 'Möchten Sie 2 Equipments hochladen?');
-  await agree(page, 'hochgeladen');
+  await uploaded(page, 'hochgeladen');
   await page.getByText('kein Equipment vorhanden').waitFor();
   expect(named(server, 'Beamer')).toMatchObject([{ id: beamer.id, hersteller: 'Lichtwerk' }]);
   expect(named(server, "Stuhl 'rot'")).toMatchObject([
@@ -92,7 +92,7 @@ test('the whole stock is worked on offline; it goes when all of it is on the ser
   await rowOf(page, 'Mattenwagen').getByRole('checkbox').click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie das Equipment hochladen?');
-  await agree(page, 'hochgeladen');
+  await uploaded(page, 'hochgeladen');
 
   server.fail('loadEq', { kind: 'cutReply' });
   await showCode(page, 'unbekannt');

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import type { TrialServer } from '../server/server.ts';
-import { agree, choose, openModule } from './device';
+import { agree, choose, openModule, uploaded } from './device';
 import { holdNear, useReader } from './hardware';
 import { expect, onPhone, test } from './setup';
 
@@ -79,7 +79,7 @@ test.skipIf(onPhone)('a building is counted by tags, and goes up', async ({ page
   await page.getByRole('checkbox', { name: 'Inventur Grundschule' }).click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Inventur hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('keine Inventur vorhanden').waitFor();
   const board = itemOf(server, 'Whiteboard ohne Etikett und Tag');
   expect([board.rfid, itemOf(server, 'Drucker').objekt_id]).toEqual(['E2FREI', 1]);

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { beforeEach, inject } from 'vitest';
 
-import { addRows, agree, openModule } from './device';
+import { addRows, agree, openModule, uploaded } from './device';
 import { expect, onPhone, test as base } from './setup';
 
 beforeEach(({ skip }) => skip(onPhone, 'a browser is killed'));
@@ -73,7 +73,7 @@ test('a new record that the server has, but never said so, is there once after a
   await page.getByText('alle auswählen').click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   expect(there()).toHaveLength(1);
 });
 

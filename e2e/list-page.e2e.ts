@@ -1,4 +1,4 @@
-import { agree, choose, goBack } from './device';
+import { agree, choose, goBack, uploaded } from './device';
 import { expect, test } from './setup';
 
 test.override({ built: 'gallery' });
@@ -22,7 +22,7 @@ test('pictures that an upload left behind are counted and sent from the list', a
 
   await badge.click();
   await agree(page, 'Es gibt Bilder');
-  await agree(page, 'erfolgreich hochgeladen');
+  await uploaded(page, 'erfolgreich hochgeladen');
   await badge.waitFor({ state: 'detached' });
   expect(server.photos()).toHaveLength(6);
 });

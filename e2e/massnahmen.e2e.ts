@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, choose, openModule, photograph } from './device';
+import { addRows, agree, choose, openModule, photograph, uploaded } from './device';
 import { describe, expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -49,7 +49,7 @@ test('a standard measure for a room goes up with its photo, is found and taken o
   await row(page, 'Leuchte tauschen').getByRole('checkbox').click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Maßnahme hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('keine Maßnahme vorhanden').waitFor();
   const sent = server.rows('vrk_massnahmen').find((mn) => mn.beschreibung === 'Leuchte tauschen')!;
   expect(sent).toMatchObject({ raum_id, mn_art: 'Standart', aid: 0 });

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, choose, openModule } from './device';
+import { addRows, agree, choose, openModule, uploaded } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -35,7 +35,7 @@ test('a quick check is made with a random sample, goes up, is found and taken ov
   await page.getByRole('checkbox', { name: 'alle auswählen' }).click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie den Check hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await row(page, name).waitFor({ state: 'detached' });
   await row(page, 'Flure').waitFor();
   const sent = server.rows('vrk_raumbuch_quickcheck').at(-1)!;

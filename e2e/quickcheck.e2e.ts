@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { agree, choose, downloadActivity, openModule, photograph } from './device';
+import { agree, choose, downloadActivity, openModule, photograph, uploaded } from './device';
 import { openQuickCheck } from './quick-check';
 import { expect, test } from './setup';
 
@@ -147,7 +147,7 @@ test('what was entered in a check reaches the server, and comes back with it', a
   await check.getByRole('checkbox').click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie den Check hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   const { id } = server.rows('vrk_raumbuch_quickcheck').at(-1)!;
   const answers = server.rows('vrk_raumbuch_questions');
   expect(answers.filter(({ quickcheck_id }) => quickcheck_id === id)).toMatchObject([
@@ -188,14 +188,14 @@ test('the check of an activity is confirmed below its questions, and goes up aft
   await button(page, 'Hochladen (1)').click();
   server.fail('uploaddatei', { kind: 'errorBefore' });
   await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await agree(page, '1 Eintrag ist hochgeladen. Was fehlt');
   await page.getByText('Keine einmaligen Aktivitäten').waitFor();
   expect(rated()).toHaveLength(before + 1);
 
   // what stayed behind shows where the user has sent it
   await button(page, 'hochladen: 1').click();
   await agree(page, 'Möchten Sie');
-  await agree(page, 'hochgeladen');
+  await uploaded(page, 'erfolgreich hochgeladen');
   expect(server.photos()).toHaveLength(1);
   await page.goto('/QcListePage');
   await page.getByText('kein Check vorhanden').waitFor();

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { colleague } from './colleague';
-import { addRows, agree, choose, openModule, photograph, takePhoto } from './device';
+import { addRows, agree, choose, openModule, photograph, takePhoto, uploaded } from './device';
 import { showCode } from './hardware';
 import { expect, test } from './setup';
 
@@ -52,7 +52,10 @@ test('a room is made in a new building, labelled, photographed and sent @phones'
   await page.getByText('alle auswählen').click();
   await button(page, 'Hochladen (1)').click();
   server.fail('daUpload', { kind: 'slow', ms: 2000 });
-  await agree(page, /Möchten Sie 2 Räume hochladen\?Davon neue Etagen: Zwischen'geschoss/);
+  await agree(
+    page,
+    /Möchten Sie den Raum hochladen\?Neue Etagen gehen mit hoch: Zwischen'geschoss/,
+  );
   // on its way it is about to get another id, under which the form couldn't save it
   const progress = page.getByRole('alertdialog').and(page.locator('.progressclass'));
   await progress.waitFor();
@@ -60,7 +63,7 @@ test('a room is made in a new building, labelled, photographed and sent @phones'
   await progress.waitFor({ state: 'detached' });
   await rows(page).getByText("Müller's Flur").click();
   await progress.waitFor();
-  await agree(page, '2 Einträge sind hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('kein Raum vorhanden').waitFor();
   const [floor, room] = server.rows('vrk_raumbuch').slice(-2);
   expect(floor.bezeichnung).toBe("Zwischen'geschoss");
@@ -148,7 +151,7 @@ test('a known room opens as the server has it, and goes back with its records', 
     await agree(page, 'Möchten Sie den Raum hochladen?');
   };
   await change('Lager 7');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('kein Raum vorhanden').waitFor();
   expect(await locked()).toEqual([]);
   expect(server.rows('vrk_raumbuch').find((each) => each.id === id)?.bezeichnung).toBe('Lager 7');
@@ -182,7 +185,7 @@ test('what the server has stored without an answer is marked, and known again be
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie den Raum hochladen?');
   await agree(page, /An derselben Stelle.*: Raum Werkstatt/);
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('kein Raum vorhanden').waitFor();
   expect(
     server.rows('vrk_raumbuch').filter(({ bezeichnung }) => bezeichnung === 'Werkstatt'),

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { agree, choose, downloadActivity, openModule, photograph } from './device';
+import { agree, choose, downloadActivity, openModule, photograph, uploaded } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -127,7 +127,7 @@ test('installations of an activity are rated with new components, confirmed and 
   await part.getByRole('checkbox').click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   const valve = server
     .rows('vrk_anlagen_teile')
     .find(({ bezeichnung }) => bezeichnung === "Ventil 'Nord'")!;

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, choose, downloadActivity, openModule, runSql } from './device';
+import { addRows, agree, choose, downloadActivity, openModule, runSql, uploaded } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -85,7 +85,7 @@ test('a package is taken over, and its checks go up again together, for one repo
   await button(page, 'Hochladen (2)').click();
   await agree(page, 'nicht alle Fragen vollständig beantwortet');
   await page.locator('ion-alert', { hasText: 'Unterschrift' }).getByText('nein').click();
-  await agree(page, '2 Einträge sind hochgeladen.');
+  await uploaded(page, '2 Einträge sind hochgeladen.');
   await page.getByText('keine Qualitätssicherung vorhanden').waitFor();
   const asked = () => server.calls.map(({ call }) => call);
   await expect.poll(asked).toContain('generateQSAuswEmail');

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, openModule, photograph } from './device';
+import { addRows, agree, openModule, photograph, uploaded } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -24,7 +24,7 @@ async function upload(page: Page): Promise<void> {
   await button(page, /^Hochladen \(/).click();
   await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await page.locator('ion-alert', { hasText: 'Unterschrift' }).getByText('nein').click();
-  await agree(page, /hochgeladen/);
+  await uploaded(page, 'hochgeladen');
   await page.getByText('keine Qualitätssicherung vorhanden').waitFor();
 }
 

@@ -53,7 +53,6 @@ test('a fault is recorded without a network, photographed, changed, and sent fro
   await overlay.waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await overlay.waitFor();
-  await agree(page, '1 Eintrag ist hochgeladen.');
   await closed(page);
   await page.getByText('0 on the device').waitFor();
   expect(server.rows('vrk_stoerung').at(-1)).toMatchObject({ beschreibung: 'Tropft' });
@@ -72,7 +71,6 @@ test('a sentence and a scan are a fault, sent at once', async ({ page, server })
   await button(page, 'Code scannen').click();
   await page.getByText(`(${room.bezeichnung})`).waitFor();
   await button(page, 'hochladen').click();
-  await agree(page, '1 Eintrag ist hochgeladen.');
   await closed(page);
   // by its role: screen readers have the page again
   await button(page, 'Quick entry').waitFor();

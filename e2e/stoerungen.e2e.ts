@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, choose, openModule, photograph, takePhoto } from './device';
+import { addRows, agree, choose, openModule, photograph, takePhoto, uploaded } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -70,7 +70,7 @@ test('what the server did not confirm stays, ticked for the next try @phones', a
   });
   await button(page, 'hochladen: 1').click();
   await agree(page, 'Es gibt Bilder, die nicht hochgeladen wurden');
-  await agree(page, 'Die Information wurde erfolgreich hochgeladen.');
+  await uploaded(page, 'Die Information wurde erfolgreich hochgeladen.');
   await expect.poll(() => server.photos()).toHaveLength(1);
   await expect.poll(() => titles(page)).toEqual(['Lärm', 'Leck', 'Riss']);
   await page.getByText('alle auswählen').click();
@@ -86,7 +86,7 @@ test('what the server did not confirm stays, ticked for the next try @phones', a
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Störung hochladen?');
   await agree(page, /keine klare Antwort.*: Störung Leck/);
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await page.getByText('keine Störung vorhanden').waitFor();
   expect(
     server.rows('vrk_stoerung').filter(({ beschreibung }) => beschreibung === 'Leck'),

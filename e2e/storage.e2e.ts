@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { beforeEach, inject } from 'vitest';
 
-import { agree, openModule, signedIn } from './device';
+import { agree, openModule, signedIn, uploaded } from './device';
 import { expect, onPhone, test } from './setup';
 
 beforeEach(({ skip }) => skip(onPhone, 'a browser may clear or refuse its storage'));
@@ -28,7 +28,7 @@ test('with a full storage the app starts, and an upload makes room', async ({ pa
   await page.getByText('alle auswählen').click();
   await page.getByRole('button', { name: 'Hochladen (1)' }).click();
   await agree(page, 'hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
 });
 
 test('lost data are told, and a new download is a password away', async ({ page }) => {

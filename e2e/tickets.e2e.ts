@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { agree, choose, openModule, photograph } from './device';
+import { agree, choose, openModule, photograph, uploaded } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -23,7 +23,7 @@ test('a ticket goes to the server and comes back, and people write about it @pho
   await page.getByText('Das neue Ticket wurde angelegt!').waitFor();
   await photograph(page);
   await button(page, 'Hochladen').last().click();
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await closed(page);
   await page.getByText('kein Ticket vorhanden').waitFor();
   const sent = server.rows('vrk_ticket').at(-1)!;

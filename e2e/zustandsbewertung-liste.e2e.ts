@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { colleague } from './colleague';
-import { agree, choose, openModule } from './device';
+import { agree, choose, openModule, uploaded } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -50,7 +50,7 @@ test('an installation that was made in an assessment is still one of its element
   await row(page, name).getByRole('checkbox').click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Zustandsbewertung hochladen?');
-  await agree(page, '1 Eintrag ist hochgeladen.');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
   await row(page, name).waitFor({ state: 'detached' });
   const made = server.rows('vrk_anlagen').find((each) => each.name === 'Lüfter 9')!;
   expect(server.rows('vrk_zustandsbewertung_detail').at(-1)!.anlage_id).toBe(made.id);

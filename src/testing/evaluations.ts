@@ -8,6 +8,7 @@ import { OverlaysService } from '../app/services/tools/overlays.service';
 import { answering } from './answers';
 import { downloadPlaces } from './downloaded';
 import { signedIn } from './server';
+import { listening } from './told';
 
 export interface EvaluationTransfer {
   readonly server: TrialServer;
@@ -26,7 +27,7 @@ export async function evaluationTransfer(): Promise<EvaluationTransfer> {
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0);
   vi.spyOn(overlays, 'choose').mockImplementation(async (text) => asked.push(text) * 0);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
   answering(undefined, asked);
   await downloadPlaces(server, db);
   await db.querybatch([insertMany('vrk_questions', server.rows('vrk_questions'))]);

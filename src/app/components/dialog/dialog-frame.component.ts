@@ -14,6 +14,8 @@ import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 
 import { Back } from '../../services/back/back.service';
+import { DoneMessage } from '../../services/tools/done-message.service';
+import { BarMessageComponent } from '../helpers/bar/bar-message.component';
 import { DialogRef } from './dialog-ref';
 import { TitleDirective } from './title.directive';
 
@@ -26,6 +28,7 @@ addIcons({ arrowBack });
 @Component({
   selector: 'dialog-frame',
   imports: [
+    BarMessageComponent,
     IonButton,
     IonButtons,
     IonContent,
@@ -58,6 +61,7 @@ addIcons({ arrowBack });
       <ng-content />
     </ion-content>
     <ion-footer>
+      <bar-message [text]="done.text()" />
       <ng-content select="[footer]" />
     </ion-footer>
   `,
@@ -76,11 +80,15 @@ addIcons({ arrowBack });
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 2;
     }
+    bar-message:last-child {
+      padding-bottom: var(--ion-safe-area-bottom, 0);
+    }
   `,
 })
 export class DialogFrameComponent {
   private readonly steps = inject(Back);
   private readonly dialog = inject(DialogRef, { optional: true });
+  protected readonly done = inject(DoneMessage);
 
   readonly titel = input('');
   readonly farbe = input('dark');

@@ -13,7 +13,7 @@ import type { AktItem, Tour } from './akt-items';
 
 /** What goes up with one tap, everything asked. */
 export interface AktLoad {
-  /** All activities, those of tours too, each once. */
+  /** All activities: first the single ones that were ticked, then those of the tours. */
   readonly items: readonly AktItem[];
   readonly tours: readonly Tour[];
   /** PNG as a data URL, or empty. */
@@ -26,6 +26,18 @@ export const TYPES = { qc: 'Ck', qs: 'Qs' } as const;
 
 /** The faults and defects that were found during activities. */
 const FOUND = ['stoerungen', 'mangel'] as const;
+
+/** How many of the ticked ones are done, a tour as one. Nothing when only parts of them are. */
+export function countTicked(
+  { items, tours }: Pick<AktLoad, 'items' | 'tours'>,
+  done: readonly number[],
+): number | undefined {
+  const members = tours.map((tour) => tour.members.map(({ id }) => id));
+  const single = items.slice(0, items.length - members.flat().length).map(({ id }) => id);
+  const ticked = [...Array.from(new Set(single), (id) => [id]), ...members];
+  const whole = ticked.filter((ids) => ids.every((id) => done.includes(id)));
+  return whole.length || (done.length ? undefined : 0);
+}
 
 /** What the check of an activity is; nothing where it has none. */
 export function recordOf({ typ }: AktItem) {

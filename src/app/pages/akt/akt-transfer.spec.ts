@@ -8,13 +8,13 @@ import { A, addPhoto } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { wanted } from '../../../testing/wanted';
+import { listening } from '../../../testing/told';
 import { Files } from '../../platform/files';
 import { DbService } from '../../services/db/db.service';
 import { confirmActivity } from '../../services/evaluation/status';
 import { PictureUpload } from '../../services/pictures/picture-upload';
 import { Server } from '../../services/server/call';
 import { Locks } from '../../services/server/locks';
-import { OverlaysService } from '../../services/tools/overlays.service';
 import { Prompts } from '../../services/tools/prompts.service';
 import { UnclearAnswers } from '../../services/transfer/before/unclear-answers.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
@@ -42,8 +42,7 @@ beforeEach(async () => {
   server = await signedIn();
   db = TestBed.inject(DbService);
   told = [];
-  const overlays = TestBed.inject(OverlaysService);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
   [unwanted, ticked] = [[], []];
   vi.spyOn(TestBed.inject(Prompts), 'tick').mockImplementation(async (_, __, labels) => {
     unwanted.push(labels);
@@ -132,7 +131,7 @@ describe('an upload', () => {
     await addPhoto(db, files, 'aktstobilder', A);
     await storeNotes(db, open.RM[0].id, { rma_begr: 'kein Schlüssel', rma_userid: 3 });
     open = await loadActivities(db);
-    told = [];
+    told.length = 0;
   });
 
   const left = async () => {
@@ -147,7 +146,7 @@ describe('an upload', () => {
 
   it('takes everything along, and only that releases the activities', async () => {
     await upload(open, 'data:image/png;base64,AA==');
-    expect(told).toEqual(['4 Einträge sind hochgeladen.']);
+    expect(told).toEqual(['2 Einträge sind hochgeladen.']);
     expect([await left(), await waiting(), locked()]).toEqual([[], [], []]);
     expect(onServer()).toMatchObject([{ quest_id: 5 }, { bezeichnung: 'Riss' }]);
     expect(tours()[0]).toMatchObject({ rma_begr: 'kein Schlüssel', rma_userid: 3 });
@@ -162,7 +161,7 @@ describe('an upload', () => {
     }[];
     server.fail('uploadAKT', { kind: 'omits', id });
     await upload(open);
-    expect(told).toEqual([expect.stringMatching(/^3 Einträge.*Keller abschließen/)]);
+    expect(told).toEqual([expect.stringMatching(/^1 Eintrag .*Keller abschließen/)]);
     expect([await left(), locked()]).toEqual([[member], [member]]);
     expect(unwanted).toEqual([['Aktivität Keller abschließen']]);
 
@@ -331,7 +330,7 @@ it('brings a service check along, and sends it with the signature of the activit
   const open = await download(['Reinigungsfirma prüfen']);
   expect(open.AKTs[0]).toMatchObject({ typ: 'Qs', df: true });
 
-  told = [];
+  told.length = 0;
   await upload(open, 'data:image/png;base64,AA==');
   expect(told).toEqual(['1 Eintrag ist hochgeladen.']);
   expect([await sql('SELECT id FROM vrk_audits'), await sql('SELECT id FROM vrk_pakete')]).toEqual([

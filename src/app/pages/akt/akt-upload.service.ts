@@ -17,6 +17,7 @@ import { CHECKS } from './akt-checks';
 import {
   type AktLoad,
   checksOf,
+  countTicked,
   findingsOf,
   found,
   KINDS,
@@ -100,7 +101,7 @@ export class AktUpload {
             await this.#updates.DBUpdaten(trip.results);
             taken = await this.#post.alone(() => this.#akthochladen(akts, load, trip));
             const done = await this.#withChecks(taken, load, trip);
-            return { count: done.length, free: done };
+            return { count: countTicked(load, done), free: done };
           },
           further: (trip) => this.#further(taken, trip),
         };

@@ -81,8 +81,7 @@ export class PictureBadgeComponent implements OnInit {
     try {
       if (!(await this.upload.nurbilderhochladen(await this.due()))) return;
       this.sent.emit();
-      const info = text('GENERAL.ALERTS.info');
-      await this.overlays.presentAlert(text('GENERAL.ALERTS.upload.success'), info);
+      await this.overlays.presentDone(text('GENERAL.ALERTS.upload.success'));
     } catch (error) {
       log('nurbilderhochladen', error);
       const reason = isRefused(error) ? escapeText(error) : text('GENERAL.GENERAL.pictureserror');

@@ -4,7 +4,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { home, notifications, options } from 'ionicons/icons';
 
+import { BarMessageComponent } from '../../components/helpers/bar/bar-message.component';
 import { BeaconsService } from '../../services/beacons/beacons.service';
+import { DoneMessage } from '../../services/tools/done-message.service';
 import { ToolsService } from '../../services/tools/tools.service';
 
 addIcons({ home, notifications, options });
@@ -12,9 +14,19 @@ addIcons({ home, notifications, options });
 /** The tabs have addresses only because a keyboard doesn't reach them without. */
 @Component({
   selector: 'app-tabs',
-  imports: [IonBadge, IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
+  imports: [
+    BarMessageComponent,
+    IonBadge,
+    IonIcon,
+    IonLabel,
+    IonTabBar,
+    IonTabButton,
+    IonTabs,
+    TranslatePipe,
+  ],
   template: `
     <ion-tabs>
+      <bar-message slot="bottom" [text]="done.text()" />
       <ion-tab-bar slot="bottom">
         <ion-tab-button tab="home" href="/tabs/home">
           <ion-icon name="home" />
@@ -42,5 +54,6 @@ addIcons({ home, notifications, options });
 })
 export class TabsPage {
   protected readonly beacons = inject(BeaconsService);
+  protected readonly done = inject(DoneMessage);
   protected readonly tools = inject(ToolsService);
 }

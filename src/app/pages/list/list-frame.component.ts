@@ -26,11 +26,11 @@ import { KeptFocusDirective } from './kept-focus.directive';
     <dialog-frame
       [titel]="titel()"
       [farbe]="farbe()"
-      [arrow]="hasBack() || fromPage()"
+      [arrow]="hasBack() || fromPage() || over"
       [scroll]="scroll()"
       (back)="hasBack() ? steps.close(layer) : steps.leavePage()"
     >
-      @if (!hasBack() && !fromPage()) {
+      @if (!hasBack() && !fromPage() && !over) {
         <home-button slot="start" />
       }
       <div slot="end"><ng-content select="[head]" /></div>
@@ -103,6 +103,7 @@ export class ListFrameComponent {
   readonly back = output();
 
   protected readonly steps = inject(Back);
+  protected readonly over = this.steps.opensOver();
   protected readonly layer: Layer = {
     card: inject<ElementRef<Element>>(ElementRef).nativeElement,
     close: () => this.back.emit(),

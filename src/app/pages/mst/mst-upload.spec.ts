@@ -6,6 +6,7 @@ import { answering } from '../../../testing/answers';
 import { A, B, C } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
+import { listening } from '../../../testing/told';
 import { Store } from '../../platform/store';
 import { DbService } from '../../services/db/db.service';
 import { noted } from '../../services/elements/notes';
@@ -28,7 +29,7 @@ beforeEach(async () => {
   asked = answering(() => answer);
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
   objekt_id = server.rows('vrk_objekte')[0].id;
   await insert(db, 'vrk_objekte', { id: objekt_id, online_id: objekt_id });
 });

@@ -143,7 +143,7 @@ it('stores nothing while a number is none, or may be one of two', async () => {
     expect.stringMatching(/^GENERAL.ALERTS.nosave:(<br>HELPERS.NUMBERS.whole){2}$/),
   ]);
   expect(await saved({ baujahr: '1998', anzahl: '1.500' })).toEqual([]);
-  expect(choose.mock.lastCall?.[2].slice(0, 2)).toEqual(['1500', '1,5']);
+  expect(choose.mock.lastCall?.[2].slice(1)).toEqual(['1,5', '1500']);
   choose.mockResolvedValue(1);
   expect(await saved({})).toEqual([{ anzahl: 1500, baujahr: 1998, jkosten: 1.5 }]);
   expect(await values('anlagen')).toEqual([{ target_id: 5, value: '2.25' }]);

@@ -1,27 +1,15 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { BarMessageComponent } from '../../components/helpers/bar/bar-message.component';
+
 const MESSAGE_TIME = 3000;
 
 /** What a form says in its bottom bar for a moment after it has saved. */
 @Component({
   selector: 'saved-message',
-  imports: [TranslatePipe],
-  template: `
-    @if (key()) {
-      <p role="status">{{ key() | translate }}</p>
-    }
-  `,
-  styles: `
-    p {
-      margin-block: 4px;
-      /* The bar is dark in both schemes. */
-      color: #66d08a;
-      font-size: 1.0625rem;
-      font-weight: 600;
-      text-align: center;
-    }
-  `,
+  imports: [BarMessageComponent, TranslatePipe],
+  template: `<bar-message [text]="key() && (key() | translate)" />`,
 })
 export class SavedMessageComponent {
   protected readonly key = signal('');

@@ -14,6 +14,8 @@ const FIRST = 1000;
 const HOME = /^\/(tabs\/home)?(\?|$)/;
 /** Tells the guard of a page that the user was asked already. */
 export const AGREED = 'agreed';
+/** Tells a page that the arrow in its title bar leads back to the one below. */
+const OVER = 'over';
 
 /**
  * The way back, the same for a phone's key or gesture, a browser's button and Escape. One press closes
@@ -128,6 +130,16 @@ export class Back {
     if (!(await this.mayClose(...this.#layers().filter(({ card }) => card)))) return;
     await end?.();
     await this.#replaceAll(url, url === 'home' ? 'back' : 'forward');
+  }
+
+  /** Opens a module over the page that is shown, and leads back there. */
+  async openOver(url: string): Promise<void> {
+    await this.#router.navigateByUrl(url, { info: OVER });
+  }
+
+  /** Is the page that is being made now opened so? */
+  opensOver(): boolean {
+    return this.#router.currentNavigation()?.extras.info === OVER;
   }
 
   #replaceAll(url: string, animationDirection: 'back' | 'forward'): Promise<boolean> {

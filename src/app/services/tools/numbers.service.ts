@@ -34,15 +34,17 @@ export class NumbersService {
       return false;
     }
     for (const { field, entry } of unclear) {
+      // last what the signs mean in the language of the screen
+      const meanings = [...entry.meanings].reverse();
       const answer = await this.#overlays.choose(
         this.#text('which', field, entry),
         this.#translate.instant('GENERAL.ALERTS.confirm'),
         [
-          ...entry.meanings.map((number) => showNumber(number, this.#language.selected())),
           this.#translate.instant('GENERAL.BUTTONS.cancel'),
+          ...meanings.map((number) => showNumber(number, this.#language.selected())),
         ],
       );
-      const number = answer === undefined ? undefined : entry.meanings[answer];
+      const number = meanings[(answer ?? 0) - 1];
       if (!number) return false;
       field.value = number;
     }

@@ -12,6 +12,7 @@ import {
 import { TranslateService } from '@ngx-translate/core';
 
 import { Alerts } from './alerts.service';
+import { DoneMessage } from './done-message.service';
 import { log } from './log';
 import { escapeText } from './text';
 import { ToolsService } from './tools.service';
@@ -27,6 +28,7 @@ const PRESSED = ['keydown', 'click'];
 @Injectable({ providedIn: 'root' })
 export class OverlaysService {
   readonly #alerts = inject(Alerts);
+  readonly #done = inject(DoneMessage);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
 
@@ -143,6 +145,15 @@ export class OverlaysService {
     await this.#alerts.tell(msg, texttyp);
   }
 
+  /**
+   * What has gone well, which nobody has to confirm: the bottom bar says it. An alert that is open, about
+   * a lost photo say, would hide it there: then it follows as one.
+   */
+  async presentDone(msg: string, least?: number): Promise<void> {
+    if (this.#alerts.showing()) await this.presentAlert(msg, this.#header('info'));
+    else this.#done.show(msg, least);
+  }
+
   /** Completes with true when the user agreed, with false in every other case. */
   async confirm(msg: string, texttyp = this.#header('confirm'), yes = 'OK'): Promise<boolean> {
     const cancel = this.#translate.instant('GENERAL.BUTTONS.cancel');
@@ -154,7 +165,10 @@ export class OverlaysService {
     return (await alert?.onDidDismiss())?.role === 'confirm';
   }
 
-  /** Completes with the number of the tapped button, or with nothing when the question was left. */
+  /**
+   * Completes with the number of the tapped button, or with nothing when the question was left. As in
+   * every question, the way out comes first and what confirms comes last: a hasty tap goes there.
+   */
   async choose(
     msg: string,
     texttyp: string,
@@ -166,7 +180,7 @@ export class OverlaysService {
     return chosen;
   }
 
-  #header(kind: 'attention' | 'confirm'): string {
+  #header(kind: 'attention' | 'confirm' | 'info'): string {
     return this.#translate.instant(`GENERAL.ALERTS.${kind}`);
   }
 

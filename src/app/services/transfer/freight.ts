@@ -58,8 +58,11 @@ export interface Load {
 }
 
 export interface Sent {
-  /** How many went up, as the user counts them. */
-  readonly count: number;
+  /**
+   * How many went up of those that the user has chosen: what went along isn't counted. Nothing when only
+   * parts of them did.
+   */
+  readonly count: number | undefined;
   /** The server ids of those that nobody here works on any more. */
   readonly free: readonly number[];
 }

@@ -8,6 +8,7 @@ import { A, addPhoto } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { wanted } from '../../../testing/wanted';
+import { listening } from '../../../testing/told';
 import { NOWHERE } from '../../components/helpers/picker/place';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
@@ -31,7 +32,7 @@ beforeEach(async () => {
   db = TestBed.inject(DbService);
   told = [];
   const overlays = TestBed.inject(OverlaysService);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
   answering();
   vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
   await downloadPlaces(server, db);

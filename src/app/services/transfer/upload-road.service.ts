@@ -5,13 +5,17 @@ import { PictureUpload } from '../pictures/picture-upload';
 import { isRefused, ServerError } from '../server/call';
 import { Locks } from '../server/locks';
 import { SharedService } from '../shared/shared.service';
+import { DoneMessage } from '../tools/done-message.service';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { BeforeUpload } from './before/before-upload.service';
 import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
 import { listed } from './record-names';
-import { UnwantedRecords } from './unwanted.service';
+import { type Unwanted, UnwantedRecords } from './unwanted.service';
 import { nameOf, reasonOf, uploadMessage, UploadResults } from './upload-results';
+
+/** How long (ms) the end of an upload stays on the screen of somebody who works on something else. */
+const ELSEWHERE = 5000;
 
 /**
  * The way of every upload: question, progress, records, release of their locks, what hangs on them,
@@ -19,6 +23,7 @@ import { nameOf, reasonOf, uploadMessage, UploadResults } from './upload-results
  */
 @Injectable({ providedIn: 'root' })
 export class UploadRoad {
+  readonly #done = inject(DoneMessage);
   readonly #locks = inject(Locks);
   readonly #overlays = inject(OverlaysService);
   readonly #pictures = inject(PictureUpload);
@@ -52,6 +57,8 @@ export class UploadRoad {
     }
     if (this.#asking) return false;
     this.#asking = true;
+    // it is about an earlier one
+    this.#done.clear();
     const results = new UploadResults();
     const agreed = await this.#mayGo(freight, results).finally(() => (this.#asking = false));
     if (!agreed) return false;
@@ -80,18 +87,30 @@ export class UploadRoad {
     void this.#locks.endLeft();
     this.#say(freight);
     const count = await this.#send(freight, results);
+    const unwanted = await this.#unwantedOf(freight, results);
+    const least = this.#overlays.progressShown() ? undefined : ELSEWHERE;
     this.#overlays.stopwaitprogress();
     const well = results.complete && !results.problems.size;
-    const header = results.left.length || results.problems.size ? 'attention' : 'info';
     const text = uploadMessage(this.#translate, results, count);
+    const all = well && !!count && !results.kept().length && !unwanted.length;
+    if (all) {
+      await this.#overlays.presentDone(text, least);
+      return true;
+    }
+    const header = results.left.length || results.problems.size ? 'attention' : 'info';
     await this.#overlays.presentAlert(text, this.#text(`GENERAL.ALERTS.${header}`));
-    // what nobody is asked about now stays until the next upload
-    await this.#askAboutUnwanted(freight, results).catch((error) => log('unwanted', error));
+    await this.#unwanted.ask(unwanted).catch((error) => log('unwanted', error));
     return well;
   }
 
-  async #askAboutUnwanted({ unwanted }: Freight, results: UploadResults): Promise<void> {
-    if (unwanted) await this.#unwanted.ask(await unwanted(results));
+  /** What nobody is asked about now stays until the next upload. */
+  async #unwantedOf({ unwanted }: Freight, results: UploadResults): Promise<readonly Unwanted[]> {
+    try {
+      return (await unwanted?.(results)) ?? [];
+    } catch (error) {
+      log('unwanted', error);
+      return [];
+    }
   }
 
   /** Pages show it with the number of steps; where none of them does, it stands alone. */
@@ -100,9 +119,9 @@ export class UploadRoad {
     this.#overlays.setwaitprogress(this.#text(text));
   }
 
-  /** Completes with the number of records that went up. */
-  async #send(freight: Freight, results: UploadResults): Promise<number> {
-    let count = 0;
+  /** Completes with the `count` of what was sent. */
+  async #send(freight: Freight, results: UploadResults): Promise<number | undefined> {
+    let count: number | undefined = 0;
     const tell = (error: unknown) => results.tell(error);
     const trip: Trip = {
       results,

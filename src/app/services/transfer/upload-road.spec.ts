@@ -5,6 +5,7 @@ import type { TrialServer } from '../../../../server/server';
 import { answering } from '../../../testing/answers';
 import { A, addPhoto, B, insertPlaces } from '../../../testing/places';
 import { signedIn } from '../../../testing/server';
+import { listening } from '../../../testing/told';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { bildertasksfor } from '../pictures/queue';
@@ -33,7 +34,7 @@ beforeEach(async () => {
   [asked, told, done] = [[], [], []];
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0 && answer);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
 
   const upload = TestBed.inject(MasterDataUpload);
   freight = {
@@ -55,13 +56,16 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
+/** Whether the end needs no answer. */
+const inTheBar = () => vi.mocked(TestBed.inject(OverlaysService).presentDone).mock.calls.length > 0;
+
 const calls = () => server.calls.map(({ call }) => call);
 
 it('starts at once without a question, counts the steps, and goes on after the release', async () => {
   const { taskStepSubject, tasksSubject } = TestBed.inject(SharedService);
   expect(await road.go(freight)).toBe(true);
   expect(asked).toEqual([]);
-  expect(told).toEqual(['4 Einträge sind hochgeladen.']);
+  expect([told, inTheBar()]).toEqual([['4 Einträge sind hochgeladen.'], true]);
   expect(done).toEqual([[server.rows('vrk_objekte').at(-1)!.id]]);
   expect(calls().slice(-2)).toEqual(['testConnection', 'uploaddatei']);
   // object, building, rooms, installations, components, and the photo
@@ -75,6 +79,7 @@ it('asks all the same before the server gets what it may have already', async ()
   await road.go(freight);
   expect(asked).toEqual([expect.stringMatching(/keine klare Antwort.*: Objekt OH$/)]);
   expect(server.rows('vrk_objekte').filter(({ name }) => name === "O'Hara")).toHaveLength(1);
+  expect([told.length, inTheBar()]).toEqual([2, false]);
 });
 
 it.each([true, false])('asks whether to release what is incomplete: %s', async (yes) => {
@@ -93,12 +98,12 @@ it('sends no photos after a refused release, says so, and leaves nothing to go u
   expect(told[0]).toMatch(
     /Was fehlt, ist noch auf dem Gerät.*Die Objekte konnten nicht entsperrt werden: Interner Fehler$/,
   );
-  expect([done.length, server.photos()]).toEqual([1, []]);
+  expect([done.length, server.photos(), inTheBar()]).toEqual([1, [], false]);
 });
 
 it('leaves no progress on the screen that a tap beside the last message has shown again', async () => {
   const overlays = TestBed.inject(OverlaysService);
-  vi.mocked(overlays.presentAlert).mockImplementation(async () => void road.busy());
+  vi.mocked(overlays.presentDone).mockImplementation(async () => void road.busy());
   await road.go(freight);
   expect(overlays.progressShown()).toBe(false);
 });

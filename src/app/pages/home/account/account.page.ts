@@ -43,6 +43,8 @@ import { DEMO_USER } from '../../../services/server/demo-user';
 import { type Account, UserService } from '../../../services/server/user';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import { ToolsService } from '../../../services/tools/tools.service';
+import { onUploadEnded } from '../../classes/upload-ended';
+import { onViewEntered } from '../../classes/view-entered';
 import { Backups } from './backups/backups.service';
 import { Restore } from './backups/restore.service';
 import { resetDBdemo } from './demo/demo-reset';
@@ -152,6 +154,9 @@ export class AccountPage implements ViewWillEnter {
   constructor() {
     // A text that the chosen language lacks is shown in English.
     inject(TranslateService).setFallbackLang('en');
+    // the lists of unsent work lead back here
+    onViewEntered(() => this.loaduserdaten(), 'app-tabs');
+    onUploadEnded(() => this.loaduserdaten());
   }
 
   async ionViewWillEnter(): Promise<void> {

@@ -164,7 +164,7 @@ it('stores costs as they were typed, and days that were picked', async () => {
   await form.save();
   const days = { ultimatum: '2026-05-04', nkt2: '2026-06-01', done_by_datum: '0000-00-00' };
   expect(await stored('kosten, ultimatum, nkt2, done_by_datum')).toEqual([{ ...days, kosten: 0 }]);
-  const asks = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(0);
+  const asks = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(2);
   for (const [typed, kosten] of [
     ['12,5', '12,5'],
     ["1'000", "1'000"],

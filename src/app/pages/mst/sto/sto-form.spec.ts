@@ -6,11 +6,11 @@ import type { TrialServer } from '../../../../../server/server';
 import { A, addPhoto } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
+import { listening } from '../../../../testing/told';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { ChoiceFieldComponent } from '../../../components/helpers/picker/choice-field.component';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
-import { OverlaysService } from '../../../services/tools/overlays.service';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { MstStoEditPage } from './sto-form.page';
 
@@ -43,8 +43,7 @@ beforeEach(async () => {
   ]);
   tools.config.set(Object.entries(CONFIG).map(([key, value]) => ({ key, value })));
   told = [];
-  const overlays = TestBed.inject(OverlaysService);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
 
   const category = (id: number, ref: number, level: number) => ({ id, ref, level, name: `K${id}` });
   await insert(

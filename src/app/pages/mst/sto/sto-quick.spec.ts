@@ -7,6 +7,7 @@ import { A } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { provideScanner, type TestScanner } from '../../../../testing/scanner';
 import { signedIn } from '../../../../testing/server';
+import { listening } from '../../../../testing/told';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { Scanner } from '../../../platform/scanner';
 import { DbService } from '../../../services/db/db.service';
@@ -38,7 +39,7 @@ beforeEach(async () => {
   tools.config.set(Object.entries(CONFIG).map(([key, value]) => ({ key, value })));
   told = [];
   const overlays = TestBed.inject(OverlaysService);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
   // whoever sends again what may be there already is asked
   answering();
   vi.spyOn(overlays, 'confirm').mockResolvedValue(true);

@@ -10,7 +10,6 @@ import { Protokoll } from '../../server/protokoll';
 import { log } from '../../tools/log';
 import { ToolsService } from '../../tools/tools.service';
 import type { Load, Trip } from '../../transfer/freight';
-import type { IdPair } from '../../transfer/id-pairs';
 import { ModuleUpload } from '../../transfer/module-upload.service';
 import type { UploadResults } from '../../transfer/upload-results';
 import { UploadRoad } from '../../transfer/upload-road.service';
@@ -68,23 +67,21 @@ export class ObjectUpload {
         if (!object) throw new Error(this.#translate.instant('REGISTER.norecord'));
         renamed(object.neuID);
         await this.#locks.lock([object.neuID]).catch((error) => log('objekt', error));
-        const count = 1 + (await this.#below(object.neuID, trip));
-        return { count, free: [object.neuID] };
+        await this.#below(object.neuID, trip);
+        return { count: 1, free: [object.neuID] };
       },
     };
   }
 
-  /** Each kind before those that lie in it. Completes with the number of records. */
-  async #below(objekt_id: number, { results, release }: Trip): Promise<number> {
+  /** Each kind before those that lie in it. */
+  async #below(objekt_id: number, { results, release }: Trip): Promise<void> {
     const objekte = [objekt_id];
     // should a later step fail, forms and copies still need the field values
     const task = { results, deletespez: false };
-    const sent: IdPair[] = [
-      ...(await this.#upload.gebhochladen(objekte, task)),
-      ...(await this.#upload.raumbuchhochladen({ objekte }, task)),
-      ...(await this.#upload.anlagenhochladen({ objekte }, task)),
-      ...(await this.#upload.bauteilehochladen({ objekte }, task)),
-    ];
+    await this.#upload.gebhochladen(objekte, task);
+    await this.#upload.raumbuchhochladen({ objekte }, task);
+    await this.#upload.anlagenhochladen({ objekte }, task);
+    await this.#upload.bauteilehochladen({ objekte }, task);
     const defects = await this.#modules.mglhochladen(await defectsIn(this.#db, objekt_id), {
       results,
     });
@@ -92,7 +89,6 @@ export class ObjectUpload {
       'mgl',
       defects.map(({ neuID }) => neuID),
     );
-    return sent.length + defects.length;
   }
 
   async #done(ids: readonly number[], results: UploadResults): Promise<void> {

@@ -8,6 +8,7 @@ import { A, addPhoto, B, C, insertPlaces } from '../../../../testing/places';
 import { danglingReferences } from '../../../../testing/references';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
+import { listening } from '../../../../testing/told';
 import { Files } from '../../../platform/files';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
@@ -35,7 +36,7 @@ beforeEach(async () => {
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0 && answer);
   answering(undefined, asked);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
   await insertPlaces(db);
   await insert(db, 'vrk_mangel', { id: A, objekt_id: A, raum_id: B, bezeichnung: 'Riss' });
 });
@@ -71,7 +72,7 @@ it('sends all of an object before its defects, and gives it back', async () => {
   const id = await upload.upload(A);
   const object = server.rows('vrk_objekte').at(-1)!;
   expect([object.kurzname, object.id]).toEqual(['OH', id]);
-  expect([asked, told]).toEqual([[], ['9 Einträge sind hochgeladen.']]);
+  expect([asked, told]).toEqual([[], ['1 Eintrag ist hochgeladen.']]);
   expect(calls().slice(2)).toEqual([
     ...['daUpload', 'blockMstIds', 'daUpload', 'daUpload', 'daUpload', 'daUpload'],
     ...['uploadmst', 'setAppNull', 'setAppNull', 'uploaddatei', 'uploaddatei', 'uploaddatei'],
@@ -103,7 +104,7 @@ it('goes on under the new id after it broke between the object and its rooms', a
   expect(await upload.upload(id)).toBe(id);
   // the server could have stored them all the same
   expect(asked).toEqual([expect.stringMatching(/keine klare Antwort.*: Raum Flur, Raum Heizung/)]);
-  expect(told[1]).toBe('8 Einträge sind hochgeladen.');
+  expect(told[1]).toBe('1 Eintrag ist hochgeladen.');
   expect([await out(), named('Heizung').length]).toEqual([[], 1]);
   // what was typed into the fields went along
   expect(server.rows('vrk_spezifikation_value_raum').at(-1)?.value).toBe('raum');
@@ -147,8 +148,8 @@ it('knows again what the server has stored without a word', async () => {
 });
 
 it.each([
-  ['defects', 0, /^8 Einträge sind hochgeladen.*Sperrung der Mängel/],
-  ['object', 1, /^8 Einträge sind hochgeladen.<br><br>Die Objekte konnten nicht entsperrt werden/],
+  ['defects', 0, /^1 Eintrag ist hochgeladen.*Sperrung der Mängel/],
+  ['object', 1, /^1 Eintrag ist hochgeladen.<br><br>Die Objekte konnten nicht entsperrt werden/],
 ])('is done when only the locks of its %s could not be ended', async (_, after, text) => {
   server.fail('setAppNull', { kind: 'cutReply', after });
   await upload.upload(A);

@@ -61,11 +61,10 @@ export class RecordUpload {
       return;
     }
     const floors = kind === 'raeume' ? await newFloors(this.#db) : [];
-    const count = records.length + floors.length;
+    const count = records.length;
     const { one, several, text } = KINDS[kind];
     const question = this.#translate.instant(count === 1 ? one : several, { count });
     const names = joined(floors.map(({ bezeichnung }) => bezeichnung));
-    // they count, though nobody ticked them
     const further = names && this.#translate.instant('REGISTER.newfloors', { names });
     // those that the server turns out to have get its ids before they go up
     const followed = [records, floors].map((rows) => this.#newIds.follow(kind, ids(rows)));
@@ -107,9 +106,9 @@ export class RecordUpload {
           : this.#rooms(own, task));
         const listed = new Set(ids(records));
         const sent = pairs.filter(({ altID }) => listed.has(altID));
+        // new floors are in no list: nobody has ticked them
         const free = await unmarked(db, kind, serverIds(sent));
-        // new floors are in no list, but the question counted them
-        return { free, count: free.length + pairs.length - sent.length };
+        return { free, count: free.length };
       },
       further: async ({ results, release }) => {
         const { bilder } = ELEMENTS.stoerungen;

@@ -9,6 +9,7 @@ import { A, addPhoto, B } from '../../../../testing/places';
 import { danglingReferences } from '../../../../testing/references';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
+import { listening } from '../../../../testing/told';
 import { Files } from '../../../platform/files';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
@@ -37,7 +38,7 @@ beforeEach(async () => {
   const overlays = TestBed.inject(OverlaysService);
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0);
   answering(undefined, asked);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
   await downloadPlaces(server, db);
 
   const first = firstInstallation(server);
@@ -261,10 +262,10 @@ it('sends rooms with new floors and buildings, and starts the next room afresh',
   await upload.upload('raeume', [B, A + 6]);
   expect(asked).toEqual([
     expect.stringMatching(
-      /Neubau &lt;1&gt;<br><br>Möchten Sie 2 Räume hochladen\?<br><br>Davon neue Etagen: Keller$/,
+      /Neubau &lt;1&gt;<br><br>Möchten Sie den Raum hochladen\?<br><br>Neue Etagen gehen mit hoch: Keller$/,
     ),
   ]);
-  expect(told).toEqual(['2 Einträge sind hochgeladen.']);
+  expect(told).toEqual(['1 Eintrag ist hochgeladen.']);
   const stored = server.rows('vrk_raumbuch').slice(-2);
   expect(stored.map(({ bezeichnung }) => bezeichnung)).toEqual(['Keller', 'Werkstatt']);
   expect(stored[1].geschoss).toBe(stored[0].id);
@@ -301,7 +302,7 @@ it('sends the rooms of other buildings when a new one is refused, and asks befor
 
   await upload.upload('raeume', [B]);
   expect(asked.at(-1)).toMatch(/keine klare Antwort.*: Gebäude Anbau<br>/);
-  expect(told.at(-1)).toBe('2 Einträge sind hochgeladen.');
+  expect(told.at(-1)).toBe('1 Eintrag ist hochgeladen.');
   expect(server.rows('vrk_raumbuch').at(-1)?.bezeichnung).toBe('Werkstatt');
 });
 

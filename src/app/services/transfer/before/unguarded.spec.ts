@@ -8,6 +8,7 @@ import { A } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { wanted } from '../../../../testing/wanted';
+import { listening } from '../../../../testing/told';
 import { stoDownload } from '../../../pages/mst/sto/sto-download';
 import { DbService } from '../../db/db.service';
 import { addNotes } from '../../elements/notes';
@@ -35,7 +36,7 @@ beforeEach(async () => {
   call = await colleague(server);
   [told, asked, agrees] = [[], [], true];
   const overlays = TestBed.inject(OverlaysService);
-  vi.spyOn(overlays, 'presentAlert').mockImplementation(async (text) => void told.push(text));
+  listening(told);
   vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
   // the first answer keeps what is here as it is
   vi.spyOn(overlays, 'choose').mockImplementation(async (text) => {

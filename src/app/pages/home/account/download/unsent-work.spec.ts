@@ -1,5 +1,5 @@
 import { testDatabase } from '../../../../../testing/database';
-import { A } from '../../../../../testing/places';
+import { A, B } from '../../../../../testing/places';
 import { insert } from '../../../../../testing/rows';
 import { checkData, unchangedStock, unsentWork } from './unsent-work';
 
@@ -33,5 +33,39 @@ it('knows what is here from what has to go up', async () => {
   expect(await found()).toEqual([true, true]);
   // who can't sign out because of it is told what it is
   await insert(db, 'vrk_energie', { online_id: 6, in_bearbeitung: 1 });
-  expect(await unchangedStock(db)).toEqual([{ name: 'ENERGIE.datacollector', count: 1 }]);
+  expect(await unchangedStock(db)).toMatchObject([{ name: 'ENERGIE.datacollector', count: 1 }]);
+});
+
+it('leads to the list that sends the work, and to none where nothing does', async () => {
+  const db = testDatabase();
+  await insert(
+    db,
+    'vrk_objekte',
+    { id: 1, online_id: 1, in_bearbeitung: 1 },
+    { id: 2, online_id: 2 },
+  );
+  const room = { geschoss: 5, online_id: 0 };
+  await insert(db, 'vrk_raumbuch', { ...room, id: A, objekt_id: 1 });
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: A, objekt_id: 2 });
+  await insert(db, 'vrk_raumbuch_quickcheck', { id: A });
+  await insert(db, 'vrk_massnahmen', { id: A, mn_art: 'QuickCheck', aid: A });
+  await insert(db, 'vrk_mangel', { id: A, qc_id: A });
+  const lists = async () =>
+    Object.fromEntries(
+      (await unsentWork(db)).map(({ name, list }) => [name.split('.').at(-1), list]),
+    );
+  expect(await lists()).toEqual({
+    objects: 'DaObjektePage',
+    rooms: 'DaObjektePage',
+    buildings: null,
+    title: 'QcListePage',
+    measures: 'QcListePage',
+    defects: 'QcListePage',
+  });
+
+  await insert(db, 'vrk_raumbuch', { ...room, id: B, objekt_id: 2, in_bearbeitung: 1 });
+  await insert(db, 'vrk_massnahmen', { id: B, mn_art: 'Standart' });
+  await insert(db, 'vrk_mangel', { id: B });
+  const own = { rooms: 'RListePage', measures: 'MnListePage', defects: 'MstMglPage' };
+  expect(await lists()).toMatchObject(own);
 });

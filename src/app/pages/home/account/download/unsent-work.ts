@@ -2,8 +2,11 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../../../services/db/db.service';
 import type { TableName } from '../../../../services/db/schema';
-import { AHEAD, NEW, UNSENT } from '../../../../services/elements/upload-state';
+import { AHEAD, NEW, OBJECT, OUT, UNSENT } from '../../../../services/elements/upload-state';
+import { type CheckRecord, CHECKS } from '../../../../services/evaluation/checks';
 import { FLOOR_PHOTOS } from '../../../../services/pictures/kinds';
+import { foundIn } from '../../../../services/transfer/evaluations/findings';
+import { waiting } from '../../../../services/transfer/evaluations/waiting';
 
 interface Work {
   readonly table: TableName;
@@ -13,27 +16,110 @@ interface Work {
   readonly unsent?: string;
   /** The others count where it is asked whether anything is here: no download brings them again. */
   readonly stock?: true;
+  /**
+   * Routes of the lists where such work goes up, each with a condition for what it sends. The first one
+   * that sends some of it opens.
+   */
+  readonly lists?: readonly (readonly [route: string, sends: string])[];
 }
 
+const CHECK_LISTS: Record<CheckRecord, string> = {
+  quickcheck: 'QcListePage',
+  servicecheck: 'QsListePage',
+  assessment: 'ZbListePage',
+};
+
+/** What was found in an evaluation goes up with that. */
+const withCheck = (kind: 'massnahmen' | 'mangel') =>
+  Object.entries(CHECK_LISTS).map(([record, list]) => {
+    const { table, key } = CHECKS[record as CheckRecord];
+    const those = `evaluation IN (SELECT ${key} FROM ${table})`;
+    const all = foundIn(record as CheckRecord, kind);
+    return [list, `id IN (SELECT id FROM (${all}) WHERE ${those})`] as const;
+  });
+
+/** An object that is out takes along what lies in it. */
+const withObject = (kind: keyof typeof OBJECT) =>
+  ['DaObjektePage', `${OBJECT[kind]} IN ${OUT}`] as const;
+const MARKED = 'in_bearbeitung = 1';
+
+const all = (table: TableName, name: string, route: string): Work => ({
+  table,
+  name,
+  lists: [[route, 'true']],
+});
+
 const WORK: readonly Work[] = [
-  { table: 'vrk_objekte', name: 'GENERAL.FM.objects', unsent: AHEAD.objekte },
-  { table: 'vrk_raumbuch_gebaeude', name: 'GENERAL.FM.buildings', unsent: NEW },
-  { table: 'vrk_raumbuch', name: 'GENERAL.FM.floors', unsent: `geschoss = 0 AND ${UNSENT.raeume}` },
-  { table: 'vrk_raumbuch', name: 'GENERAL.FM.rooms', unsent: `geschoss > 0 AND ${UNSENT.raeume}` },
-  { table: 'vrk_anlagen', name: 'ANLAGEN.units', unsent: UNSENT.anlagen },
+  {
+    table: 'vrk_objekte',
+    name: 'GENERAL.FM.objects',
+    unsent: AHEAD.objekte,
+    lists: [['DaObjektePage', 'true']],
+  },
+  {
+    table: 'vrk_raumbuch_gebaeude',
+    name: 'GENERAL.FM.buildings',
+    unsent: NEW,
+    lists: [withObject('gebaeude')],
+  },
+  {
+    table: 'vrk_raumbuch',
+    name: 'GENERAL.FM.floors',
+    unsent: `geschoss = 0 AND ${UNSENT.raeume}`,
+    lists: [withObject('raeume')],
+  },
+  {
+    table: 'vrk_raumbuch',
+    name: 'GENERAL.FM.rooms',
+    unsent: `geschoss > 0 AND ${UNSENT.raeume}`,
+    lists: [['RListePage', MARKED], withObject('raeume')],
+  },
+  {
+    table: 'vrk_anlagen',
+    name: 'ANLAGEN.units',
+    unsent: UNSENT.anlagen,
+    lists: [['AnListePage', MARKED], withObject('anlagen')],
+  },
   // changed ones count as their installation
-  { table: 'vrk_anlagen_teile', name: 'ANLAGEN.components', unsent: NEW },
-  { table: 'vrk_stoerung', name: 'STO.malfunctions' },
-  { table: 'vrk_mangel', name: 'MANGEL.defects' },
-  { table: 'vrk_ticket', name: 'TICKET.tickets' },
-  { table: 'vrk_massnahmen', name: 'MN.measures' },
-  { table: 'vrk_aktivitaeten', name: 'ACTIVITIES.activities' },
-  { table: 'vrk_audits', name: 'QS.title' },
-  { table: 'vrk_raumbuch_quickcheck', name: 'CHECK.title' },
-  { table: 'vrk_zustandsbewertung', name: 'ZB.title' },
-  { table: 'vrk_equipment', name: 'EQUIPMENT.equipments', unsent: UNSENT.equipment, stock: true },
-  { table: 'vrk_equipment_inventur', name: 'INVENTORY.inventories' },
-  { table: 'vrk_energie', name: 'ENERGIE.datacollector', unsent: UNSENT.energie, stock: true },
+  {
+    table: 'vrk_anlagen_teile',
+    name: 'ANLAGEN.components',
+    unsent: NEW,
+    lists: [
+      ['AnListePage', `anlage_id IN (SELECT id FROM vrk_anlagen WHERE ${MARKED})`],
+      withObject('teile'),
+    ],
+  },
+  all('vrk_stoerung', 'STO.malfunctions', 'MstStoPage'),
+  {
+    table: 'vrk_mangel',
+    name: 'MANGEL.defects',
+    lists: [
+      ['MstMglPage', `id NOT IN (SELECT id FROM (${waiting('mangel')}))`],
+      ...withCheck('mangel'),
+    ],
+  },
+  all('vrk_ticket', 'TICKET.tickets', 'MstTicketPage'),
+  {
+    table: 'vrk_massnahmen',
+    name: 'MN.measures',
+    lists: [['MnListePage', "mn_art = 'Standart'"], ...withCheck('massnahmen')],
+  },
+  all('vrk_aktivitaeten', 'ACTIVITIES.activities', 'AktListePage'),
+  all('vrk_audits', 'QS.title', CHECK_LISTS.servicecheck),
+  all('vrk_raumbuch_quickcheck', 'CHECK.title', CHECK_LISTS.quickcheck),
+  all('vrk_zustandsbewertung', 'ZB.title', CHECK_LISTS.assessment),
+  {
+    ...all('vrk_equipment', 'EQUIPMENT.equipments', 'EqListePage'),
+    unsent: UNSENT.equipment,
+    stock: true,
+  },
+  all('vrk_equipment_inventur', 'INVENTORY.inventories', 'IListePage'),
+  {
+    ...all('vrk_energie', 'ENERGIE.datacollector', 'EnListePage'),
+    unsent: UNSENT.energie,
+    stock: true,
+  },
   { table: 'bilder_protokoll', name: 'REGISTER.photos', unsent: `tp IS NOT '${FLOOR_PHOTOS}'` },
 ];
 
@@ -69,6 +155,8 @@ export interface Unsent {
   /** Key of the text that names them. */
   readonly name: string;
   readonly count: number;
+  /** Route of the list where it goes up; without one no list sends it. */
+  readonly list: string | null;
 }
 
 /** How much there is of each kind; kinds without any are left out. */
@@ -82,8 +170,10 @@ async function counted(
   where: (unsent: string) => string,
 ): Promise<Unsent[]> {
   const counts = kinds.map(
-    ({ table, name, unsent = 'true' }) =>
-      `SELECT '${name}' AS name, count(*) AS count FROM ${table} WHERE ${where(unsent)}`,
+    ({ table, name, unsent = 'true', lists = [] }) =>
+      `SELECT '${name}' AS name, count(*) AS count, CASE WHEN false THEN ''
+        ${lists.map(([route, sends]) => `WHEN total(${sends}) > 0 THEN '${route}'`).join(' ')}
+        END AS list FROM ${table} WHERE ${where(unsent)}`,
   );
   const { rows } = await db.query<Unsent>({ sql: counts.join(' UNION ALL '), parameters: [] });
   return rows.filter(({ count }) => count > 0);

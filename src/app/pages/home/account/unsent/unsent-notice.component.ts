@@ -1,8 +1,11 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, output } from '@angular/core';
-import { IonButton, IonCard, IonCardContent } from '@ionic/angular';
+import { IonButton, IonCard, IonCardContent, IonItem, IonLabel, IonList } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
+import { Back } from '../../../../services/back/back.service';
 import { DbService } from '../../../../services/db/db.service';
+import { ParametersService } from '../../../../services/parameters/parameters.service';
 import { PictureUpload, RefusedPictures } from '../../../../services/pictures/picture-upload';
 import { Pictures } from '../../../../services/pictures/pictures.service';
 import type { QueueRow } from '../../../../services/pictures/queue';
@@ -11,7 +14,7 @@ import { log } from '../../../../services/tools/log';
 import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { escapeText } from '../../../../services/tools/text';
 import { ListenClass } from '../../../classes/listen-class';
-import { named, type Unsent } from '../download/unsent-work';
+import type { Unsent } from '../download/unsent-work';
 import { leftPhotos, makeDue } from './left-photos';
 
 /**
@@ -20,7 +23,16 @@ import { leftPhotos, makeDue } from './left-photos';
  */
 @Component({
   selector: 'unsent-notice',
-  imports: [IonButton, IonCard, IonCardContent, TranslatePipe],
+  imports: [
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonItem,
+    IonLabel,
+    IonList,
+    NgTemplateOutlet,
+    TranslatePipe,
+  ],
   template: `
     <ion-card class="notice">
       <ion-card-content>
@@ -28,12 +40,14 @@ import { leftPhotos, makeDue } from './left-photos';
         <p>{{ (demo() ? 'HOME.ACCOUNT.info1' : 'HOME.ACCOUNT.info2') | translate }}</p>
         @if (work().length) {
           <p>
-            <b>{{ 'HOME.ACCOUNT.unsent' | translate }}</b> {{ named(work()) }}
+            <b>{{ 'HOME.ACCOUNT.unsent' | translate }}</b>
           </p>
+          <ng-container *ngTemplateOutlet="lists; context: { $implicit: work() }" />
         }
         @if (!demo()) {
           @if (stock().length) {
-            <p>{{ 'HOME.ACCOUNT.stock' | translate }} {{ named(stock()) }}</p>
+            <p>{{ 'HOME.ACCOUNT.stock' | translate }}</p>
+            <ng-container *ngTemplateOutlet="lists; context: { $implicit: stock() }" />
           }
           @if (newPlaces()) {
             <p>{{ 'HOME.ACCOUNT.nextdownload' | translate }}</p>
@@ -46,6 +60,17 @@ import { leftPhotos, makeDue } from './left-photos';
         }
       </ion-card-content>
     </ion-card>
+
+    <ng-template #lists let-kinds>
+      <ion-list lines="full">
+        @for (kind of kinds; track kind.name) {
+          @let list = opens() ? kind.list : null;
+          <ion-item [button]="!!list" [detail]="!!list" (click)="list && open(list)">
+            <ion-label>{{ kind.name | translate }} ({{ kind.count }})</ion-label>
+          </ion-item>
+        }
+      </ion-list>
+    </ng-template>
   `,
   styles: `
     p {
@@ -54,12 +79,17 @@ import { leftPhotos, makeDue } from './left-photos';
     ion-button {
       margin-inline: 0;
     }
+    ion-list {
+      margin-inline: -16px;
+    }
   `,
 })
 export class UnsentNoticeComponent extends ListenClass {
   private readonly db = inject(DbService);
+  private readonly navParams = inject(ParametersService);
   private readonly overlays = inject(OverlaysService);
   private readonly pictures = inject(Pictures);
+  private readonly steps = inject(Back);
   private readonly translate = inject(TranslateService);
   private readonly upload = inject(PictureUpload);
 
@@ -70,8 +100,11 @@ export class UnsentNoticeComponent extends ListenClass {
   readonly stock = input.required<readonly Unsent[]>();
   /** Those that go up with no record. */
   readonly photos = input.required<readonly QueueRow[]>();
+  /** Photos are gone that nobody has sent. */
   readonly changed = output();
 
+  /** The lists can be opened: the menu leads to none either while the account has to be downloaded. */
+  protected readonly opens = computed(() => !this.demo() && !this.toolsService.anzahlupdate());
   /** No list sends them. */
   protected readonly newPlaces = computed(() =>
     this.work().some(({ name }) => ['GENERAL.FM.buildings', 'GENERAL.FM.floors'].includes(name)),
@@ -82,14 +115,15 @@ export class UnsentNoticeComponent extends ListenClass {
     this.loadObservables();
   }
 
-  protected named(work: readonly Unsent[]): string {
-    return named(work, this.translate);
+  protected async open(list: string): Promise<void> {
+    // what an earlier page handed over must not filter it
+    await this.navParams.ParamsReset();
+    await this.steps.openOver(list);
   }
 
   protected async send(): Promise<void> {
     const ids = this.photos().map(({ id }) => id);
     if (await this.tried(ids)) await this.letGo(ids);
-    this.changed.emit();
   }
 
   /** False when another try may help. */
@@ -109,12 +143,17 @@ export class UnsentNoticeComponent extends ListenClass {
   /** What the server doesn't take would stay for ever. */
   private async letGo(ids: readonly number[]): Promise<void> {
     const stayed = (await leftPhotos(this.db)).filter(({ id }) => ids.includes(id));
-    if (!stayed.length) return;
+    if (!stayed.length) {
+      const text = this.translate.instant('GENERAL.ALERTS.upload.success');
+      return this.overlays.presentDone(text);
+    }
     const agreed = await this.overlays.confirm(
       this.translate.instant('HOME.ACCOUNT.photosrefused', { n: stayed.length }),
       this.translate.instant('GENERAL.ALERTS.attention'),
       this.translate.instant('GENERAL.BUTTONS.delete'),
     );
-    if (agreed) await this.pictures.delete(stayed);
+    if (!agreed) return;
+    await this.pictures.delete(stayed);
+    this.changed.emit();
   }
 }
