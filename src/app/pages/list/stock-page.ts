@@ -51,11 +51,17 @@ export abstract class StockPage extends ListPage {
     }),
     'GENERAL.GENERAL.all',
   );
+  /** Meanwhile the fields can hold something else. */
+  private readonly by = signal('');
   protected readonly narrow = computed<Narrow | undefined>(() =>
-    this.offline()
-      ? { fields: [...this.places, ...this.kind.fields], filter: this.filter }
-      : undefined,
+    this.offline() ? { fields: this.fields(), filter: this.filter, by: this.by() } : undefined,
   );
+
+  /** Key of what it says without any rows: in the stock only the filter hides them. */
+  protected readonly empty = computed(() => {
+    if (!this.offline()) return this.kind.texts.empty;
+    return this.by() ? 'REGISTER.nomatch' : 'REGISTER.nochange';
+  });
 
   protected override async readElemente(): Promise<EntryRow[]> {
     const was = this.offline();
@@ -72,8 +78,13 @@ export abstract class StockPage extends ListPage {
     // nobody waits for the choices of a closed field
     if (begins) void stockObjects(this.db, this.kind.element).then((ids) => this.objects.set(ids));
     this.ticksAll.set(!offline || !!filter.changed);
+    this.by.set(namesIn(this.fields(), filter));
     // what is older than the server's own must not take its place
     return records.map((record) => ({ ...this.kind.row(record), fixed: record.sent === 1 }));
+  }
+
+  private fields(): SearchField<StockFilter>[] {
+    return [...this.places, ...this.kind.fields];
   }
 
   protected async scan(): Promise<void> {
@@ -90,4 +101,12 @@ export abstract class StockPage extends ListPage {
   protected async goOnline(): Promise<void> {
     if (await this.stocks.goOnline(this.kind)) await this.clearSearch();
   }
+}
+
+/** What was chosen and typed. A box for what was changed hides nothing new. */
+function namesIn(fields: readonly SearchField<StockFilter>[], filter: StockFilter): string {
+  return fields
+    .filter(({ name, check }) => filter[name] && !check)
+    .map(({ name, items }) => items?.().find(({ id }) => id === filter[name])?.name ?? filter[name])
+    .join(', ');
 }
