@@ -63,7 +63,6 @@ test('readings are made offline and go up; a meter that is not confirmed stays @
     page,
     'Es müssen zuerst alle bearbeiteten oder neuen Datensammler hochgeladen werden',
   );
-  await button(page, 'filtern').click();
   await button(page, 'Filter löschen').click();
   await page.getByText('alle auswählen').click();
   // they have the device's ids in the order in which they came
