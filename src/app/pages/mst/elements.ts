@@ -85,6 +85,7 @@ export async function elementTexts(
   translate: TranslateService,
   records: readonly Placed[],
 ): Promise<(record: Placed) => string> {
+  if (!records.length) return () => '';
   const ids = COLUMNS.map(([, column]) => [...new Set(records.map((record) => record[column]))]);
   const { rows } = await db.query<{ place: string; id: number; name: string | null }>({
     sql: NAMES,
