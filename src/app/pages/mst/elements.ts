@@ -87,14 +87,19 @@ export async function elementTexts(
 ): Promise<(record: Placed) => string> {
   if (!records.length) return () => '';
   const ids = COLUMNS.map(([, column]) => [...new Set(records.map((record) => record[column]))]);
-  const { rows } = await db.query<{ place: string; id: number; name: string | null }>({
+  const { rows } = await db.query<{ place: keyof Placed; id: number; name: string | null }>({
     sql: NAMES,
     parameters: ids.map((each) => JSON.stringify(each)),
   });
-  const names = new Map(rows.map(({ place, id, name }) => [`${place} ${id}`, name]));
+  const names = INWARDS.map((column) => {
+    const known = rows.filter(({ place, name }) => place === column && name);
+    return [column, new Map(known.map(({ id, name }) => [id, name]))] as const;
+  });
+  // there can be thousands of records
+  const kinds = translate.instant(Object.values(PLACES).map(({ label }) => label));
   return (record) => {
-    const known = INWARDS.map((column) => names.get(`${column} ${record[column]}`)).filter(Boolean);
-    const kind = translate.instant(elementLabel(record));
+    const known = names.flatMap(([column, name]) => name.get(record[column]!) ?? []);
+    const kind = kinds[elementLabel(record)];
     return known.length ? `${kind}\u00a0– ${known.join('\u00a0› ')}` : kind;
   };
 }
