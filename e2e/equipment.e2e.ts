@@ -116,6 +116,8 @@ test('an activity is taken over from the form of its equipment, which closes for
   await openModule(page, 'EqListePage');
   await showCode(page, named(server, 'Anlegeleiter 4 m')[0]!.barcode!);
   await button(page, 'Scannen').click();
+  // they come late, and nothing moves for them
+  await page.locator('record-field:last-of-type ~ record-activities activity-row').last().waitFor();
   await page.getByRole('checkbox', { name: 'Monatsprüfung Leitern' }).click();
   await button(page, 'Aktivitäten herunterladen').click();
   await page.locator('ion-alert').getByRole('button', { name: 'nein' }).click();

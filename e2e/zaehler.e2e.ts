@@ -63,7 +63,6 @@ test('readings are made offline and go up; a meter that is not confirmed stays @
     page,
     'Es müssen zuerst alle bearbeiteten oder neuen Datensammler hochgeladen werden',
   );
-  await button(page, 'filtern').click();
   await button(page, 'Filter löschen').click();
   await page.getByText('alle auswählen').click();
   // they have the device's ids in the order in which they came
@@ -85,6 +84,8 @@ test('a meter of the server is found, read at once and taken over', async ({ pag
   const readings = (JSON.parse(verbrauch!) as object[]).length;
   await openModule(page, 'EnListePage');
   await button(page, 'Herunterladen').click();
+  await page.getByText('Bitte wählen Sie ein Objekt aus').waitFor();
+  expect(await button(page, 'Suchen').count()).toBe(0);
   await choose(page, /^Objekt:/, OBJECT);
   await button(page, 'Suchen').click();
   await button(page, `Ablesen: ${e_datensammler}`).click();
@@ -119,6 +120,29 @@ test('a meter of the server is found, read at once and taken over', async ({ pag
   await page.getByText('Der Datensammler wurde aktualisiert!').waitFor();
   await back(page);
   await rowOf(page, 'W-1').waitFor();
+});
+
+test('a filter that hides a new meter says so above the others, and goes with one tap', async ({
+  page,
+  server,
+}) => {
+  const number = meterOf(server, 'Hauptwasserzähler').e_datensammler!;
+  await openModule(page, 'EnListePage');
+  await goOffline(page);
+  await page.getByText('Noch nichts geändert').waitFor();
+  await choose(page, /^Objekt:/, OBJECT);
+  await narrowTo(page, number);
+  await button(page, 'Anlegen').click();
+  await page.getByRole('textbox', { name: 'Zählernummer' }).fill('W-1');
+  await choose(page, /^Objekt:/, OBJECT);
+  await button(page, 'anlegen').last().click();
+  await page.getByText('Der neue Datensammler wurde angelegt!').waitFor();
+  await back(page);
+  await page.getByText(`Gefiltert: ${OBJECT}, ${number}`).waitFor();
+  expect(await rowOf(page, 'W-1').count()).toBe(0);
+  await button(page, 'Filter löschen').click();
+  await rowOf(page, 'W-1').waitFor();
+  expect(await page.getByText('Gefiltert').count()).toBe(0);
 });
 
 test('a device goes offline, also after a download that broke, and online again', async ({

@@ -13,9 +13,11 @@ export async function prepare(url: string): Promise<void> {
     (await db.query<{ id: number }>({ sql, parameters: [] })).rows.map(({ id }) => id);
   const objects = await ids('SELECT id FROM vrk_objekte');
   const prios = await ids('SELECT id FROM vrk_prioritaeten WHERE typ = 1');
+  const rooms = await ids('SELECT id FROM vrk_raumbuch WHERE geschoss > 0');
   const faults = Array.from({ length: FAULTS }, (_, i) => ({
     id: 1_000_000 + i,
     objekt_id: objects[i % objects.length],
+    raum_id: rooms[i % rooms.length],
     beschreibung: `Leuchte ${(i * 7919) % FAULTS} flackert`,
     datum: `2027-03-${10 + (i % 20)} 08:00:00`,
     st_prioritaet: `${prios[i % prios.length]}`,

@@ -39,6 +39,7 @@ export function meterDownload(
     ],
     stock: METER_STOCK,
     lacks: ({ objekt_id }) => (objekt_id ? undefined : 'GENERAL.FM.pleaseselectobject'),
+    choosesFirst: true,
     find: (wanted) => foundRecords(server, 'loadEnergie', wanted, meterRow),
     lock: 'energie',
     fetch: ([ids]) => fetchMeters(server, ids),

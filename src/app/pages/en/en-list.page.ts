@@ -9,19 +9,14 @@ import { ScanButtonComponent } from '../../components/helpers/code/scan-button.c
 import { loadCategories } from '../../components/helpers/picker/category-tree';
 import { Back } from '../../services/back/back.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
-import { fetchMeters } from '../../services/meters/meter-delivery';
 import { type Meter, storedMeter } from '../../services/meters/meters';
-import { ServerMeters } from '../../services/meters/server-meters.service';
-import { Server } from '../../services/server/call';
 import { ConfigurationService } from '../../services/tools/configuration.service';
 import { drawn } from '../../services/tools/drawn';
-import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { DownloadSearch } from '../../services/transfer/download-search';
-import type { FoundRecord } from '../list/found-records';
 import { ModuleListComponent } from '../list/module-list.component';
 import { moduleObjects } from '../list/place-fields';
 import type { EntryRow } from '../list/rows';
-import { StockPage } from '../list/stock-page';
+import { StockPage, type WantedRecord } from '../list/stock-page';
 import { MstUpload } from '../mst/mst-upload.service';
 import { getAdressen } from '../mst/people';
 import { type MeterLists, newMeter, type OpenedMeter } from './en-data';
@@ -31,9 +26,6 @@ import { MeterFormComponent } from './meter-form.component';
 import { MeterReadingComponent } from './meter-reading.component';
 
 addIcons({ cloudOfflineOutline });
-
-/** Which meter is wanted: one in the results of the search, or the one with a code. */
-type Wanted = Pick<FoundRecord, 'barcode'> & Partial<Pick<FoundRecord, 'id' | 'bezeichnung2'>>;
 
 /** Energy and media: the meters on the device and on the server, and their readings. */
 @Component({
@@ -49,12 +41,9 @@ type Wanted = Pick<FoundRecord, 'barcode'> & Partial<Pick<FoundRecord, 'id' | 'b
   templateUrl: './en-list.page.html',
   providers: [LabelPrinter],
 })
-export class EnListePage extends StockPage {
+export class EnListePage extends StockPage<Meter> {
   private readonly back = inject(Back);
   private readonly configuration = inject(ConfigurationService);
-  private readonly downloads = inject(DownloadRoad);
-  private readonly meters = inject(ServerMeters);
-  private readonly server = inject(Server);
   private readonly upload = inject(MstUpload);
 
   protected readonly kind = METER_STOCK;
@@ -111,26 +100,11 @@ export class EnListePage extends StockPage {
     else await this.tell('REGISTER.norecord');
   }
 
-  /** Opens the meter on the device, or the server's. */
-  protected async open(wanted: Wanted, card: 'form' | 'reading' = 'form'): Promise<void> {
-    if (this.road.busy()) return;
-    const { id, barcode, bezeichnung2 = '' } = wanted;
-    const meter = id
-      ? await storedMeter(this.db, 'online_id', id)
-      : await storedMeter(this.db, 'barcode', barcode ?? '');
-    const scanned = !id;
-    if (meter) return this.show({ meter, scanned }, card);
-    const answer = await this.downloads.ask(async () => ({
-      found: await this.meters.find(barcode, id),
-    }));
-    if (!answer) return;
-    const { found } = answer;
-    if (!found) return this.tell('ENERGIE.message3', 'info');
-    // it may have got another code here
-    const copy = await storedMeter(this.db, 'online_id', found.id);
-    // by its id alone the server doesn't say where it is
-    const sent = { ...found, bezeichnung2: found.bezeichnung2 ?? bezeichnung2 };
-    this.show({ meter: copy ?? sent, sent: !copy, scanned }, card);
+  protected async open(wanted: WantedRecord, card: 'form' | 'reading' = 'form'): Promise<void> {
+    const found = await this.find(wanted);
+    if (!found) return;
+    const { record: meter, ...how } = found;
+    this.show({ meter, ...how }, card);
   }
 
   private show(opened: OpenedMeter, card: 'form' | 'reading' = 'form'): void {
@@ -145,14 +119,10 @@ export class EnListePage extends StockPage {
     else await this.openRow(id, 'reading');
   }
 
-  /** Takes the server's meter over, locked, unless somebody else has it by now. */
+  /** From then on it can be changed here. */
   protected async umwandeln(): Promise<void> {
     const { meter, scanned } = this.opened()!;
-    if (!(await this.ask('ENERGIE.message4', 'GENERAL.BUTTONS.download'))) return;
-    const chosen = [{ id: meter.id, title: meter.e_bezeichnung ?? '' }];
-    const fetch = () => fetchMeters(this.server, [meter.id]);
-    if (!(await this.downloads.take('energie', chosen, fetch))) return;
-    const copy = await storedMeter(this.db, 'online_id', meter.id);
+    const copy = await this.takeOver(meter);
     if (!copy) return;
     this.show({ meter: copy, scanned });
     await drawn();

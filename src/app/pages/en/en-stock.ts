@@ -2,7 +2,9 @@ import { addIcons } from 'ionicons';
 import { speedometerOutline } from 'ionicons/icons';
 
 import { pathText } from '../../services/elements/path';
-import { meterDelivery } from '../../services/meters/meter-delivery';
+import { fetchMeters, meterDelivery } from '../../services/meters/meter-delivery';
+import { type Meter, storedMeter } from '../../services/meters/meters';
+import { meterOnServer } from '../../services/meters/server-meters.service';
 import type { EntryRow } from '../list/rows';
 import type { ListedStock } from '../list/stock-page';
 
@@ -31,7 +33,7 @@ export function meterRow(
 }
 
 /** All meters of the server on the device. */
-export const METER_STOCK: ListedStock = {
+export const METER_STOCK: ListedStock<Meter> = {
   element: 'energie',
   columns: ['e_datensammler'],
   building: 'geb_id',
@@ -44,6 +46,9 @@ export const METER_STOCK: ListedStock = {
     storing: 'ENERGIE.message19',
     unsent: 'ENERGIE.message21',
     gone: 'ENERGIE.message22',
+    unknown: 'ENERGIE.message3',
+    shared: 'ENERGIE.message3',
+    take: 'ENERGIE.message4',
   },
   filter: { objekt_id: 0, gebaeude_id: 0, bezeichnung2: '', e_datensammler: '', changed: 1 },
   fields: [
@@ -54,4 +59,11 @@ export const METER_STOCK: ListedStock = {
   row: ({ id, online_id, ...record }) => meterRow(record as unknown as MeterInList, id, online_id),
   func: 'downloadEnergieAll',
   delivery: meterDelivery,
+  stored: storedMeter,
+  async onServer(server, { barcode, id, bezeichnung2 = '' }) {
+    const found = await meterOnServer(server, barcode, id);
+    // by its id alone the server doesn't say where it is
+    return found && { ...found, bezeichnung2: found.bezeichnung2 ?? bezeichnung2 };
+  },
+  fetch: fetchMeters,
 };

@@ -11,7 +11,8 @@ import {
   readingsIn,
   recounted,
 } from '../../services/meters/readings';
-import { ServerMeters } from '../../services/meters/server-meters.service';
+import { meterOnServer, ServerMeters } from '../../services/meters/server-meters.service';
+import { Server } from '../../services/server/call';
 import { log } from '../../services/tools/log';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { escapeText } from '../../services/tools/text';
@@ -23,8 +24,9 @@ import type { OpenedMeter } from './en-data';
  */
 export class MeterReadings {
   readonly #db = inject(DbService);
+  readonly #meters = inject(ServerMeters);
   readonly #overlays = inject(OverlaysService);
-  readonly #server = inject(ServerMeters);
+  readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
   readonly #opened: Signal<OpenedMeter>;
 
@@ -82,7 +84,7 @@ export class MeterReadings {
   async #post(reading: Reading): Promise<boolean> {
     this.#unclear = true;
     return this.#sent(async () => {
-      const posted = await this.#server.post(this.#opened().meter.id, reading);
+      const posted = await this.#meters.post(this.#opened().meter.id, reading);
       this.#unclear = false;
       this.verbrauch.update((readings) => [...readings!, posted]);
     });
@@ -90,7 +92,7 @@ export class MeterReadings {
 
   async #readAnew(): Promise<void> {
     const { barcode, id } = this.#opened().meter;
-    const found = await this.#server.find(barcode, id);
+    const found = await meterOnServer(this.#server, barcode, id);
     const readings = readingsIn(found?.verbrauch ?? null);
     if (!found || !readings) throw new Error(this.#text('ENERGIE.message3'));
     this.verbrauch.set(readings);

@@ -20,12 +20,9 @@ import {
   setBezeichnung,
   storedEquipment,
 } from '../../services/equipment/equipment';
-import { fetchEquipment } from '../../services/equipment/equipment-delivery';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { recordLabel } from '../../services/labels/record-label';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
-import { Server } from '../../services/server/call';
-import { DownloadRoad } from '../../services/transfer/download-road.service';
 import { moduleObjects } from '../list/place-fields';
 import { MstForm } from '../mst/mst-form';
 import { MstFormBarComponent } from '../mst/mst-form-bar.component';
@@ -66,17 +63,18 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
   declare readonly dialog: DialogRef<ShownEquipment>;
   private readonly changes = inject(ChangeMarks);
   protected readonly codes = inject(Codes);
-  private readonly downloads = inject(DownloadRoad);
   private readonly printer = inject(LabelPrinter);
-  private readonly server = inject(Server);
   protected readonly printing = !!inject(Store).get('printername');
 
   /** The item on this device, 0 for a new one. */
   readonly id = input(0);
   /** The tag of a new one. */
   readonly rfid = input('');
-  /** What the server sent of one that only it has. */
-  readonly sent = input<Equipment>();
+  /** One that only the server has, and the way to take it over, which yields the copy. */
+  readonly sent = input<{
+    readonly eq: Equipment;
+    takeOver(): Promise<Equipment | undefined>;
+  }>();
   /** It was found by its code. */
   readonly scanned = input(false);
   /** Opened from an inventory: the item keeps its tag and, unless it strayed, its place. */
@@ -121,7 +119,8 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
 
   protected async getMST(): Promise<Equipment | undefined> {
     if (this.id()) return storedEquipment(this.db, 'id', this.id());
-    return this.sent() ?? newEquipment(this.codes.newCode(), this.rfid(), this.tools.userId());
+    const eq = this.sent()?.eq;
+    return eq ?? newEquipment(this.codes.newCode(), this.rfid(), this.tools.userId());
   }
 
   protected override async storeFields(id: number, tx: Db): Promise<void> {
@@ -162,19 +161,13 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
     return this.printer.print({ ...label, anzahl });
   }
 
-  /** Takes the server's item over, locked, unless somebody else has it by now. */
+  /** From then on it can be changed here. */
   protected async umwandeln(): Promise<void> {
-    const { online_id, bezeichnung } = this.mst()!;
-    const text = (key: string): string => this.translate.instant(key);
-    const yes = text('GENERAL.BUTTONS.download');
-    if (!(await this.overlays.confirm(text('EQUIPMENT.message3'), undefined, yes))) return;
-    const chosen = [{ id: online_id, title: bezeichnung ?? '' }];
-    const fetch = () => fetchEquipment(this.server, [online_id]);
-    if (!(await this.downloads.take('eq', chosen, fetch))) return;
-    const copy = await storedEquipment(this.db, 'online_id', online_id);
+    const copy = await this.sent()!.takeOver();
     if (!copy) return;
     this.show(copy);
     this.preview.set(false);
+    const text = (key: string): string => this.translate.instant(key);
     await this.overlays.presentAlert(text('EQUIPMENT.message4'), text('GENERAL.ALERTS.info'));
   }
 }

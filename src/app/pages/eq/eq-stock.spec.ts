@@ -13,7 +13,7 @@ import { Server } from '../../services/server/call';
 import { OverlaysService } from '../../services/tools/overlays.service';
 import { ToolsService } from '../../services/tools/tools.service';
 import { DownloadRoad } from '../../services/transfer/download-road.service';
-import { NO_OBJECT, stockRows } from '../../services/transfer/stock-rows';
+import { NO_OBJECT, stockIsHere, stockRows } from '../../services/transfer/stock-rows';
 import { Stock } from '../../services/transfer/stock.service';
 import { unsentWork } from '../home/account/download/unsent-work';
 import { MstUpload } from '../mst/mst-upload.service';
@@ -87,7 +87,7 @@ it('keeps what went up in the stock, as the item that the server has', async () 
 
   server.fail('testConnection', { kind: 'cutReply' });
   expect(await stock.goOnline(kind)).toBe(false);
-  expect(await stock.isHere(kind)).toBe(true);
+  expect(await stockIsHere(db, 'equipment')).toBe(true);
   expect(await stock.goOnline(kind)).toBe(true);
   expect(await stock.isEmpty(kind)).toBe(true);
 });

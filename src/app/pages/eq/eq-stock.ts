@@ -3,7 +3,15 @@ import { createOutline } from 'ionicons/icons';
 
 import type { SqlValue } from '../../services/db/statements';
 import { nameAndPlace } from '../../services/elements/path';
-import { equipmentStockDelivery } from '../../services/equipment/equipment-delivery';
+import {
+  type Equipment,
+  equipmentOnServer,
+  storedEquipment,
+} from '../../services/equipment/equipment';
+import {
+  equipmentStockDelivery,
+  fetchEquipment,
+} from '../../services/equipment/equipment-delivery';
 import type { EntryRow } from '../list/rows';
 import type { ListedStock } from '../list/stock-page';
 
@@ -36,7 +44,7 @@ export function equipmentRow(
 }
 
 /** All equipment of the server on the device. */
-export const EQUIPMENT_STOCK: ListedStock = {
+export const EQUIPMENT_STOCK: ListedStock<Equipment> = {
   element: 'equipment',
   columns: ['anzahl', 'hersteller'],
   building: 'gebaeude_id',
@@ -49,6 +57,9 @@ export const EQUIPMENT_STOCK: ListedStock = {
     storing: 'EQUIPMENT.message16',
     unsent: 'EQUIPMENT.message13',
     gone: 'EQUIPMENT.message14',
+    unknown: 'EQUIPMENT.message2',
+    shared: 'EQUIPMENT.sharedcode',
+    take: 'EQUIPMENT.message3',
   },
   neededBy: { table: 'vrk_equipment_inventur', text: 'EQUIPMENT.message21' },
   filter: { objekt_id: 0, gebaeude_id: 0, bezeichnung2: '', changed: 1 },
@@ -60,4 +71,8 @@ export const EQUIPMENT_STOCK: ListedStock = {
     equipmentRow(record as unknown as ListedEquipment, id, online_id),
   func: 'downloadEqAll',
   delivery: equipmentStockDelivery,
+  complete: true,
+  stored: storedEquipment,
+  onServer: (server, { barcode, ...wanted }) => equipmentOnServer(server, barcode, wanted),
+  fetch: fetchEquipment,
 };

@@ -4,12 +4,12 @@ import { InventoryCount } from '../../services/inventories/count.service';
 import { cutOff } from '../../services/inventories/marks';
 import { getsummary } from '../../services/inventories/stored-summary';
 import type { Summary } from '../../services/inventories/summary';
-import { stockIsHere } from '../../services/rfid/tagged';
 import { Locks } from '../../services/server/locks';
 import { log } from '../../services/tools/log';
 import { escapeText } from '../../services/tools/text';
 import { DownloadSearch } from '../../services/transfer/download-search';
 import { InventoryUpload } from '../../services/transfer/inventory-upload.service';
+import { stockIsHere } from '../../services/transfer/stock-rows';
 import { ListPage } from '../list/list-page';
 import { ModuleListComponent } from '../list/module-list.component';
 import { type InventoryRow, localInventories } from './inventur-data';
@@ -39,7 +39,7 @@ export class InventurListePage extends ListPage<InventoryRow> {
   protected readonly summary = signal<{ title: string; summary: Summary } | undefined>(undefined);
 
   protected async readElemente(): Promise<InventoryRow[]> {
-    this.stock.set(await stockIsHere(this.db));
+    this.stock.set(await stockIsHere(this.db, 'equipment'));
     return this.stock() ? localInventories(this.db) : [];
   }
 

@@ -34,6 +34,8 @@ addIcons({ cloudUploadOutline });
 export interface Narrow {
   readonly fields: readonly SearchField<StockFilter>[];
   readonly filter: WritableSignal<StockFilter>;
+  /** What was chosen and typed when the rows were read: it can hide a new one. */
+  readonly by: string;
 }
 
 /**

@@ -71,6 +71,8 @@ export class SearchPaneComponent<Filter extends Params> {
 
   /** A number that is entered stays below the field's limit. Phones add a blank to what they suggest. */
   protected submit(): void {
+    // a keyboard sends the fields without the button
+    if (!this.ready()) return;
     for (const field of this.fields()) {
       const value = this.filter()()[field.name];
       if (field.max) this.change(field, Math.min(field.max, Number(value)));

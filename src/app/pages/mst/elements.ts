@@ -1,3 +1,5 @@
+import type { TranslateService } from '@ngx-translate/core';
+
 import type { Db } from '../../services/db/db.service';
 import { type PlaceKind, PLACES } from '../../services/elements/kinds';
 import type { MstElement } from '../../services/transfer/check-mst';
@@ -63,6 +65,43 @@ export function elementLabel({ gebaeude_id, raum_id, teil_id, anlage_id }: Place
   if (raum_id) return PLACES.raeume.label;
   if (teil_id) return PLACES.teile.label;
   return anlage_id ? PLACES.anlagen.label : PLACES.objekte.label;
+}
+
+/** From a building to what stands in it. */
+const INWARDS = ['gebaeude_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
+
+const NAMES = COLUMNS.map(([typ, column]) => {
+  const { table, name } = PLACES[MST_ELEMENTS[typ]];
+  return `SELECT '${column}' AS place, id, ${name} AS name FROM ${table}
+    WHERE id IN (SELECT value FROM json_each(?))`;
+}).join(' UNION ALL ');
+
+/**
+ * Reads once what lists say about the elements of these records: the kind, and by name what the device
+ * knows, such as "Raum – Flur".
+ */
+export async function elementTexts(
+  db: Db,
+  translate: TranslateService,
+  records: readonly Placed[],
+): Promise<(record: Placed) => string> {
+  if (!records.length) return () => '';
+  const ids = COLUMNS.map(([, column]) => [...new Set(records.map((record) => record[column]))]);
+  const { rows } = await db.query<{ place: keyof Placed; id: number; name: string | null }>({
+    sql: NAMES,
+    parameters: ids.map((each) => JSON.stringify(each)),
+  });
+  const names = INWARDS.map((column) => {
+    const known = rows.filter(({ place, name }) => place === column && name);
+    return [column, new Map(known.map(({ id, name }) => [id, name]))] as const;
+  });
+  // there can be thousands of records
+  const kinds = translate.instant(Object.values(PLACES).map(({ label }) => label));
+  return (record) => {
+    const known = names.flatMap(([column, name]) => name.get(record[column]!) ?? []);
+    const kind = kinds[elementLabel(record)];
+    return known.length ? `${kind}\u00a0– ${known.join('\u00a0› ')}` : kind;
+  };
 }
 
 /** Empty when the element is no longer on the device. */

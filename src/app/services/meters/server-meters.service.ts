@@ -20,24 +20,26 @@ const NUMBERS = [
   'e_usererstellt',
 ] as const;
 
+/**
+ * The meter with this id, or any with the code. What a colleague has taken out is found by its code
+ * alone, unless another meter has the same.
+ */
+export async function meterOnServer(
+  server: Server,
+  barcode: string | null,
+  id?: number,
+): Promise<Meter | undefined> {
+  const { dataeq } = id ? await sentRecords(server, 'downloadEnergie', [id]) : { dataeq: [] };
+  const sent = dataeq.find((meter) => Number(meter['id']) === id);
+  if (sent) return serverRecord<Meter>(sent, NUMBERS);
+  return recordByCode<Meter>(server, 'loadEnergie', NUMBERS, barcode, id);
+}
+
 /** Meters that are read while nobody has taken them over. */
 @Injectable({ providedIn: 'root' })
 export class ServerMeters {
   readonly #requests = inject(Requests);
   readonly #server = inject(Server);
-
-  /**
-   * The meter with this id, or any with the code. What a colleague has taken out is found by its code
-   * alone, unless another meter has the same.
-   */
-  async find(barcode: string | null, id?: number): Promise<Meter | undefined> {
-    const { dataeq } = id
-      ? await sentRecords(this.#server, 'downloadEnergie', [id])
-      : { dataeq: [] };
-    const sent = dataeq.find((meter) => Number(meter['id']) === id);
-    if (sent) return serverRecord<Meter>(sent, NUMBERS);
-    return recordByCode<Meter>(this.#server, 'loadEnergie', NUMBERS, barcode, id);
-  }
 
   /** Completes with the reading as the server knows it. Without an id in the reply it doesn't. */
   async post(e_id: number, reading: Reading): Promise<Reading> {

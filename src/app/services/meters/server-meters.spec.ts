@@ -2,8 +2,9 @@ import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../server/server';
 import { signedIn } from '../../../testing/server';
+import { Server } from '../server/call';
 import { newReading, type Reading } from './readings';
-import { ServerMeters } from './server-meters.service';
+import { meterOnServer, ServerMeters } from './server-meters.service';
 
 let server: TrialServer;
 let meters: ServerMeters;
@@ -20,11 +21,13 @@ it('finds the wanted meter, though its code is shared or missing', async () => {
     named('Zähler A mit gleichem Etikett'),
     named("Zähler 'B' mit gleichem Etikett"),
   ];
-  const found = async ({ barcode, id }: typeof first) => (await meters.find(barcode, id))?.id;
+  const find = (barcode: string | null, id?: number) =>
+    meterOnServer(TestBed.inject(Server), barcode, id);
+  const found = async ({ barcode, id }: typeof first) => (await find(barcode, id))?.id;
   expect([await found(first), await found(second)]).toEqual([first.id, second.id]);
   const [unlabelled, held] = [named('Gartenwasser ohne Etikett'), named('Zisterne, bei Kollegen')];
   expect([await found(unlabelled), await found(held)]).toEqual([unlabelled.id, held.id]);
-  expect(await meters.find('no code')).toBeUndefined();
+  expect(await find('no code')).toBeUndefined();
 });
 
 it('takes a reading for posted when the reply has its id', async () => {

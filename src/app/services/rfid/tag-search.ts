@@ -6,9 +6,10 @@ import { Server } from '../server/call';
 import { log } from '../tools/log';
 import { OverlaysService } from '../tools/overlays.service';
 import { failureText } from '../transfer/download-road.service';
+import { stockIsHere } from '../transfer/stock-rows';
 import { ReaderSound } from './reader-sound.service';
 import { RfidService } from './rfid.service';
-import { merged, stockIsHere, type Tagged, taggedHere } from './tagged';
+import { merged, type Tagged, taggedHere } from './tagged';
 
 /** They stand in an address, which must not grow without limit. */
 const AT_ONCE = 100;
@@ -129,7 +130,7 @@ export class TagSearch {
       take([...known], here);
       const others = tags.filter((tag) => !known.has(tag));
       if (!others.length) return true;
-      const asks = !(await stockIsHere(this.#db));
+      const asks = !(await stockIsHere(this.#db, 'equipment'));
       take(others, asks ? await this.#getRFIDOnlineequipments(others) : []);
       this.requestonlinefail.set(false);
       return true;

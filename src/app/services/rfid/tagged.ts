@@ -32,15 +32,6 @@ export function merged(
   return [...listed, ...fresh];
 }
 
-/** With the whole stock on the device, that is asked. */
-export async function stockIsHere(db: Db): Promise<boolean> {
-  const { rows } = await db.query({
-    sql: 'SELECT 1 FROM vrk_equipment WHERE online = 0 LIMIT 1',
-    parameters: [],
-  });
-  return rows.length > 0;
-}
-
 /** The equipment on the device that carries one of the tags. */
 export async function taggedHere(db: Db, tags: readonly string[]): Promise<Tagged[]> {
   const { rows } = await db.query<Tagged>({

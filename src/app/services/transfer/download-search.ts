@@ -29,6 +29,8 @@ export interface DownloadKind<Row extends Found = Found, Filter extends Params =
   readonly asksFirst?: true;
   /** Key of what to say while the filter isn't enough to search by. */
   lacks?(filter: Filter): string | undefined;
+  /** It lacks a choice: until that is made it says so in place of its button. */
+  readonly choosesFirst?: true;
   find(filter: Filter): Promise<readonly Row[]>;
   /** What its records are locked as. Without it `fetch` takes them itself. */
   readonly lock?: LockKind;
@@ -97,6 +99,10 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
   /** No record is on the device, so that both ways of working are open; the chosen one. */
   readonly choosable = signal(false);
   readonly offline = signal(false);
+  /** Key of what to choose before it can search. */
+  readonly waits = computed(() =>
+    this.kind.choosesFirst ? this.kind.lacks?.(this.kind.filter()) : undefined,
+  );
   /** Those with rows. */
   readonly lists = computed(() =>
     this.kind.lists

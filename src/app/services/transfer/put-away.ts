@@ -5,6 +5,7 @@ import { deletions } from '../elements/deletions';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../elements/kinds';
 import { withoutNotes } from '../elements/notes';
 import type { IdPair } from './id-pairs';
+import { stockIsHere } from './stock-rows';
 
 /**
  * What the server has stored is known to it from now on, also where it stays because somebody went on
@@ -44,7 +45,7 @@ export async function putAway(
   ids: readonly number[],
 ): Promise<BatchElement[]> {
   if (kind !== 'equipment') return deletions(kind, ids);
-  const stock = await hasRows(tx, 'vrk_equipment', 'online = 0');
+  const stock = await stockIsHere(tx, 'equipment');
   if (!stock && !(await hasRows(tx, 'vrk_equipment_inventur'))) return deletions(kind, ids);
   const items = qb.updateTable('vrk_equipment').where('id', 'in', among(ids));
   const sent = { in_bearbeitung: 0, bilder: 0, bildernamen: '' };

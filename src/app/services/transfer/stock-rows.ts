@@ -1,4 +1,5 @@
 import type { Db } from '../db/db.service';
+import { hasRows } from '../db/has-rows';
 import type { ColumnName } from '../db/schema';
 import type { SqlValue } from '../db/statements';
 import { ELEMENTS } from '../elements/kinds';
@@ -36,6 +37,11 @@ export interface StockRow {
   /** It is part of the whole stock, and nobody has changed it here. */
   readonly sent: 0 | 1;
   readonly [column: string]: SqlValue;
+}
+
+/** The whole stock is on the device, not just what was taken over one by one. */
+export function stockIsHere(db: Db, element: StockElement): Promise<boolean> {
+  return hasRows(db, ELEMENTS[element].table, 'online = 0');
 }
 
 /** All records on the device, or those that pass the filter. */

@@ -59,10 +59,6 @@ export class Stock {
   readonly #translate = inject(TranslateService);
   readonly #uploads = inject(UploadRoad);
 
-  isHere(kind: StockKind): Promise<boolean> {
-    return this.#any(this.#db, kind, 'online = 0');
-  }
-
   /** Without any records both ways are open. */
   async isEmpty(kind: StockKind): Promise<boolean> {
     return !(await this.#any(this.#db, kind, 'true'));

@@ -1,11 +1,13 @@
 import { computed, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import { DbService } from '../../../services/db/db.service';
 import { Server } from '../../../services/server/call';
 import { ObjectCache } from '../../../services/server/objects';
 import { askForDefects, defectDelivery } from '../../../services/transfer/defect-delivery';
 import type { DownloadKind, Found } from '../../../services/transfer/download-search';
 import type { EntryRow } from '../../list/rows';
+import { elementTexts } from '../elements';
 import { daysField, objectField } from '../search-fields';
 import { type MglInList, mglRow } from './mgl-row';
 
@@ -24,6 +26,7 @@ interface FoundMgl extends Found, EntryRow {
 
 /** The search for defects on the server and their download. Call it where the page is made. */
 export function mglDownload(): DownloadKind<FoundMgl, MglFilter> {
+  const db = inject(DbService);
   const objects = inject(ObjectCache);
   const server = inject(Server);
   const translate = inject(TranslateService);
@@ -44,12 +47,16 @@ export function mglDownload(): DownloadKind<FoundMgl, MglFilter> {
     lacks: ({ days }) => (days >= 1 ? undefined : 'MANGEL.LIST.message5'),
     async find(filter) {
       const { mgl } = await server.call<{ mgl: Reply[] }>('loadMgl', filter, { lists: ['mgl'] });
-      return mgl.map((reply): FoundMgl => {
+      // the server may write ids as texts
+      const defects = mgl.map((reply) => ({
+        ...reply,
+        ...Object.fromEntries(PLACE.map((name) => [name, Number(reply[name])])),
+      }));
+      const elementText = await elementTexts(db, translate, defects);
+      return defects.map((reply): FoundMgl => {
         const id = Number(reply.id);
-        // the server may write ids as texts
-        const place = Object.fromEntries(PLACE.map((name) => [name, Number(reply[name])]));
         return {
-          ...mglRow({ ...reply, ...place }, translate),
+          ...mglRow(reply, elementText),
           id,
           online_id: id,
           // the first list is for those that nobody works on yet

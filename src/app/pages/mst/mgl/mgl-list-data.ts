@@ -7,7 +7,7 @@ import type {
   ParametersService,
 } from '../../../services/parameters/parameters.service';
 import type { EntryRow } from '../../list/rows';
-import { elementColumn } from '../elements';
+import { elementColumn, elementTexts } from '../elements';
 import type { Caller } from '../open-list.service';
 import { mglRow } from './mgl-row';
 
@@ -78,8 +78,9 @@ export async function localDefects(
     if (value !== undefined) defects = defects.where(`mgl.${column}`, '=', value);
   }
   const { rows } = await db.query(defects);
+  const elementText = await elementTexts(db, translate, rows);
   return rows.map(({ id, online_id, bilder, ...defect }) => ({
-    ...mglRow(defect, translate),
+    ...mglRow(defect, elementText),
     id,
     online_id: online_id ?? 0,
     bilder,

@@ -1,8 +1,6 @@
-import type { TranslateService } from '@ngx-translate/core';
-
 import { dateText } from '../../../components/helpers/datum/date-text';
 import type { EntryRow } from '../../list/rows';
-import { elementLabel, type Placed } from '../elements';
+import type { Placed } from '../elements';
 
 /** What lists show of a defect, on the device and in a search on the server. */
 export interface MglInList extends Placed {
@@ -15,14 +13,14 @@ export interface MglInList extends Placed {
 
 export function mglRow(
   defect: MglInList,
-  translate: TranslateService,
+  elementText: (record: Placed) => string,
 ): Pick<EntryRow, 'title' | 'lines'> {
   return {
     title: defect.beschreibung ?? '',
     lines: [
       { label: 'GENERAL.FM.object', text: defect.objekt },
       { label: 'MANGEL.deadline', text: dateText(defect.datum) },
-      { label: 'MANGEL.type', text: translate.instant(elementLabel(defect)) },
+      { label: 'MANGEL.type', text: elementText(defect) },
     ],
   };
 }

@@ -11,6 +11,7 @@ import { noteTimes } from '../../../services/transfer/before/fault-times';
 import type { DownloadKind, Found } from '../../../services/transfer/download-search';
 import { recordDelivery } from '../../../services/transfer/record-delivery';
 import type { EntryRow } from '../../list/rows';
+import { elementTexts } from '../elements';
 import { getPrio } from '../priorities';
 import { daysField, objectField, userField } from '../search-fields';
 import { stoRow, type StoInList } from './sto-row';
@@ -18,9 +19,13 @@ import { stoRow, type StoInList } from './sto-row';
 /** In the order in which the server wants them; 0 is anybody and any object. */
 type StoFilter = { readonly days: number; readonly userid: number; readonly oid: number };
 
-const NUMBERS = ['id', 'nr', 'objekt_id', 'geb_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
+const NUMBERS = ['id', 'nr', 'objekt_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
 
-type Reply = StoInList & { readonly id: number; readonly status?: number | string };
+type Reply = Omit<StoInList, 'gebaeude_id'> & {
+  readonly id: number;
+  readonly geb_id: number;
+  readonly status?: number | string;
+};
 
 /** A fault in the results, also by the names that it has on the device. */
 interface FoundSto extends Found, EntryRow, StoInList {
@@ -59,11 +64,12 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
     async find(filter) {
       const { sto } = await server.call<{ sto: Reply[] }>('loadSto', filter, { lists: ['sto'] });
       const prios = await getPrio(db, translate, '1');
-      return sto.map((reply): FoundSto => {
-        const fault = withNumbers(reply);
+      const faults = sto.map(withNumbers);
+      const elementText = await elementTexts(db, translate, faults);
+      return faults.map((fault): FoundSto => {
         // the first list is for those that nobody works on yet
-        const list = Number(reply.status) === 0 ? 0 : 1;
-        return { ...fault, ...stoRow(fault, prios, translate), list, selected: false };
+        const list = Number(fault.status) === 0 ? 0 : 1;
+        return { ...fault, ...stoRow(fault, prios, elementText), list, selected: false };
       });
     },
     lock: 'sto',
@@ -99,9 +105,10 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
 }
 
 /** The server may write them as texts. */
-function withNumbers(fault: Reply): Reply & { readonly online_id: number } {
+function withNumbers(fault: Reply): Reply & StoInList {
   const numbers = Object.fromEntries(NUMBERS.map((name) => [name, Number(fault[name])]));
-  return { ...fault, ...numbers, online_id: Number(fault.id) };
+  const gebaeude_id = Number(fault.geb_id);
+  return { ...fault, ...numbers, gebaeude_id, online_id: Number(fault.id) };
 }
 
 /** Notifiers from outside come as a number with their name behind it. */

@@ -57,3 +57,20 @@ it.each([
   const stoinfo = { ...start, ...found, quest_id: 0, beschreibung: '' };
   expect(await listed({ typ, ...element, ...found, stoinfo })).toEqual(titles);
 });
+
+it.each([
+  ['room – Flur', { raum_id: 3 }],
+  ['building – Altbau › Flur', { geb_id: 3, raum_id: 3 }],
+  ['component – Pumpe', { teil_id: 3 }],
+  ['unit', { anlage_id: 4 }],
+  ['object', {}],
+])('names what a fault is on as far as the device knows it: %s', async (expected, place) => {
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: 3, bezeichnung: 'Altbau' });
+  await insert(db, 'vrk_raumbuch', { id: 3, bezeichnung: 'Flur' });
+  await insert(db, 'vrk_anlagen', { id: 3, name: 'Kessel' }, { id: 4, name: '' });
+  await insert(db, 'vrk_anlagen_teile', { id: 3, bezeichnung: 'Pumpe' });
+  await insert(db, 'vrk_stoerung', { datum: '2026-01-01', objekt_id: 3, ...place });
+  const [{ lines }] = await localFaults(db, TestBed.inject(TranslateService));
+  const text = lines.at(-1)!.text!.replaceAll('\u00a0', ' ');
+  expect(text.split('.').at(-1)).toBe(expected);
+});

@@ -4,6 +4,7 @@ import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import type { FaultInfo, ParametersService } from '../../../services/parameters/parameters.service';
 import type { EntryRow } from '../../list/rows';
+import { elementTexts } from '../elements';
 import type { Caller } from '../open-list.service';
 import { getPrio } from '../priorities';
 import { stoRow } from './sto-row';
@@ -51,8 +52,9 @@ export async function localFaults(
     // it may have left the device before the fault
     .leftJoin('vrk_objekte as objekt', 'objekt.id', 'sto.objekt_id')
     .select(['sto.id', 'sto.online_id', 'sto.nr', 'sto.beschreibung', 'sto.datum'])
-    .select(['sto.st_prioritaet', 'sto.objekt_id', 'sto.geb_id', 'sto.raum_id', 'sto.anlage_id'])
-    .select(['sto.teil_id', 'sto.ref_id', 'sto.akt_id', 'objekt.kurzname as objekt'])
+    .select(['sto.st_prioritaet', 'sto.objekt_id', 'sto.geb_id as gebaeude_id', 'sto.raum_id'])
+    .select(['sto.anlage_id', 'sto.teil_id', 'sto.ref_id', 'sto.akt_id'])
+    .select('objekt.kurzname as objekt')
     .orderBy('sto.datum')
     .orderBy('sto.beschreibung');
   for (const column of FILTERS) {
@@ -60,9 +62,10 @@ export async function localFaults(
     if (value !== undefined) faults = faults.where(`sto.${column}`, '=', value);
   }
   const [{ rows }, prios] = await Promise.all([db.query(faults), getPrio(db, translate, '1')]);
+  const elementText = await elementTexts(db, translate, rows);
   return rows.map(({ id, ref_id, akt_id, ...fault }) => {
     const online_id = fault.online_id ?? 0;
-    const shown = stoRow({ ...fault, online_id }, prios, translate);
+    const shown = stoRow({ ...fault, online_id }, prios, elementText);
     return { ...shown, id, online_id, ref_id, akt_id, selected: false };
   });
 }

@@ -1,12 +1,10 @@
-import type { TranslateService } from '@ngx-translate/core';
-
 import { dateText } from '../../../components/helpers/datum/date-text';
 import type { EntryRow } from '../../list/rows';
-import { elementLabel } from '../elements';
+import type { Placed } from '../elements';
 import { type Prio, prioClass } from '../priorities';
 
 /** What lists show of a fault, on the device and in a search on the server. */
-export interface StoInList {
+export interface StoInList extends Placed {
   /** 0 for one that the server doesn't know yet. */
   readonly online_id: number;
   readonly nr: number | null;
@@ -16,17 +14,12 @@ export interface StoInList {
   /** Name of the object. */
   readonly objekt: string | null;
   readonly st_prioritaet: string | null;
-  readonly objekt_id: number | null;
-  readonly geb_id: number | null;
-  readonly raum_id: number | null;
-  readonly anlage_id: number | null;
-  readonly teil_id: number | null;
 }
 
 export function stoRow(
   fault: StoInList,
   prios: readonly Prio[],
-  translate: TranslateService,
+  elementText: (record: Placed) => string,
 ): Pick<EntryRow, 'title' | 'lines' | 'prio'> {
   const { online_id, nr, objekt, datum, st_prioritaet } = fault;
   // colours alone don't tell everybody
@@ -39,10 +32,7 @@ export function stoRow(
       { label: 'GENERAL.GENERAL.priority', text: prio?.name ?? '' },
       { label: 'GENERAL.FM.object', text: objekt },
       { label: 'STO.deadline', text: dateText(datum, 'HH:mm') },
-      {
-        label: 'STO.type',
-        text: translate.instant(elementLabel({ ...fault, gebaeude_id: fault.geb_id })),
-      },
+      { label: 'STO.type', text: elementText(fault) },
     ],
     prio: prioClass(prios, st_prioritaet),
   };
