@@ -5,6 +5,7 @@ import type { Row } from '../db/schema';
 import { ELEMENTS, type RecordPictures } from '../elements/kinds';
 import { refreshMeters } from '../meters/refresh-meters';
 import { defectPictures, faultPictures } from '../pictures/record-pictures';
+import { TICKET } from '../records/defects';
 import { Server } from '../server/call';
 import { noteOwnTimes } from './before/fault-times';
 import { defectEntry } from './defect-records';
@@ -18,7 +19,6 @@ import {
   faultEntry,
   meterEntry,
   type ParentPair,
-  ticketEntry,
 } from './module-records';
 import type { UploadResults } from './upload-results';
 
@@ -70,7 +70,7 @@ export class ModuleUpload {
     return this.#post.send(ids, {
       kind: 'ticket',
       list: 'ticket',
-      entry: ticketEntry,
+      entry: TICKET.entry,
       bilder: ['ticketbilder'],
       copies: () => 'ticketbilder',
       ...task,

@@ -1,0 +1,59 @@
+import { type Names, type ReplyList, replyList, type Sources } from '../db/reply-list';
+import type { ColumnName, Row, TableName } from '../db/schema';
+
+/** Each is a text with the names of columns, with blanks between them. */
+interface Lists {
+  /** What forms write. */
+  readonly written?: string;
+  /** What goes up, in the order in which the server wants it. */
+  readonly sent: string;
+  /** Of that, what doesn't come down again. */
+  readonly onlySent?: string;
+  readonly onlyReceived?: string;
+  /** What this device keeps for itself, or has no use for. */
+  readonly neither?: string;
+}
+
+type In<L, List extends keyof Lists> = Names<L[List & keyof L] & string>;
+
+/** Columns that are in no list, and names that are in a wrong one. */
+type Misplaced<T extends TableName, L> =
+  | Exclude<ColumnName<T>, In<L, 'sent' | 'onlyReceived' | 'neither'>>
+  | Exclude<In<L, keyof Lists>, ColumnName<T>>
+  | Exclude<In<L, 'onlySent'>, In<L, 'sent'>>
+  | (In<L, 'sent'> & In<L, 'onlyReceived' | 'neither'>)
+  | (In<L, 'onlyReceived'> & In<L, 'neither'>);
+
+export interface RecordColumns<T extends TableName, Written extends ColumnName<T>> {
+  readonly written: readonly Written[];
+  /** What of a form is stored. */
+  stored(form: { readonly [column in Written]: unknown }): Pick<Row<T>, Written & keyof Row<T>>;
+  /** What of a row goes up. */
+  entry(row: Row<T>): Record<string, unknown>;
+  /** A list in a reply with such records. `other` are entries that aren't called as their columns. */
+  replyList(list: string, other?: Sources<T>): ReplyList<T>;
+}
+
+/**
+ * Says what becomes of the columns of a table. One that nobody has thought of doesn't compile: it is
+ * "missing" then.
+ */
+export function recordColumns<T extends TableName, const L extends Lists>(
+  table: T,
+  lists: L & { readonly [column in Misplaced<T, L>]: 'belongs into one of the lists' },
+): RecordColumns<T, In<L, 'written'> & ColumnName<T>> {
+  type Written = In<L, 'written'> & ColumnName<T>;
+  const { written = '', sent, onlySent = '', onlyReceived = '' }: Lists = lists;
+  const names = (text: string) => text.split(' ').filter(Boolean) as ColumnName<T>[];
+  const received = names(`${sent} ${onlyReceived}`).filter(
+    (name) => !names(onlySent).includes(name),
+  );
+  const picked = (columns: readonly string[], from: object) =>
+    Object.fromEntries(columns.map((name) => [name, (from as Record<string, unknown>)[name]]));
+  return {
+    written: names(written) as Written[],
+    stored: (form) => picked(names(written), form) as Pick<Row<T>, Written & keyof Row<T>>,
+    entry: (row) => picked(names(sent), row),
+    replyList: (list, other) => replyList(list, table, received, other),
+  };
+}
