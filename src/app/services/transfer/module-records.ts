@@ -2,6 +2,7 @@ import type { Names } from '../db/reply-list';
 import type { ColumnName, Row, TableName } from '../db/schema';
 import { sentReadings } from '../meters/readings';
 import { FAULT } from '../records/defects';
+import { METER } from '../records/equipment';
 
 /**
  * An evaluation, or a part of one, that went up before its defects and measures; `typ` tells its kind
@@ -22,19 +23,9 @@ export function picked<T extends TableName, const Columns extends string>(
   return (row) => Object.fromEntries(names.map((name) => [name, row[name as keyof Row<T>]]));
 }
 
-const meter = picked(
-  'vrk_energie',
-  'id barcode e_datensammler e_bezeichnung e_faktor tech_id tech_id2 objekt_id geb_id raum_id anlage_id online_id e_datumerstellt e_usererstellt adress_id verbrauch',
-);
-
-export const equipmentEntry = picked(
-  'vrk_equipment',
-  'id barcode rfid zustaendiger anzahl bezeichnung hersteller anmerkung objektlos objekt_id gebaeude_id raum_id online_id bildernamen',
-);
-
 /** Its readings go as a text. */
 export function meterEntry(row: Row<'vrk_energie'>) {
-  return { ...meter(row), verbrauch: sentReadings(row.verbrauch) };
+  return { ...METER.entry(row), verbrauch: sentReadings(row.verbrauch) };
 }
 
 export function faultEntry(row: Row<'vrk_stoerung'>) {

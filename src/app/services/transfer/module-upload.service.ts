@@ -6,6 +6,7 @@ import { ELEMENTS, type RecordPictures } from '../elements/kinds';
 import { refreshMeters } from '../meters/refresh-meters';
 import { defectPictures, faultPictures } from '../pictures/record-pictures';
 import { TICKET } from '../records/defects';
+import { EQUIPMENT } from '../records/equipment';
 import { Server } from '../server/call';
 import { noteOwnTimes } from './before/fault-times';
 import { defectEntry } from './defect-records';
@@ -13,13 +14,7 @@ import { waitingAmong } from './evaluations/waiting';
 import type { IdPair } from './id-pairs';
 import { measureEntry } from './measure-records';
 import { ModulePost } from './module-post.service';
-import {
-  checkFaultEntry,
-  equipmentEntry,
-  faultEntry,
-  meterEntry,
-  type ParentPair,
-} from './module-records';
+import { checkFaultEntry, faultEntry, meterEntry, type ParentPair } from './module-records';
 import type { UploadResults } from './upload-results';
 
 export interface ModuleTask {
@@ -96,7 +91,7 @@ export class ModuleUpload {
       kind: 'equipment',
       func: 'uploadEq',
       list: 'eqs',
-      entry: equipmentEntry,
+      entry: EQUIPMENT.entry,
       bilder: ['eqbilder'],
       ...task,
     });

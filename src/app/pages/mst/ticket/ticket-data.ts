@@ -48,9 +48,7 @@ export async function storedTicket(db: Db, id: number): Promise<Ticket | undefin
   return rows.at(0);
 }
 
-export function rowOf({ id: _id, online_id: _online, bilder: _bilder, ...row }: Ticket) {
-  return row;
-}
+export const rowOf = TICKET.stored;
 
 /** Keys of the names of what has to be entered before the ticket can be saved. */
 export function missingIn({ beschreibung, ticket_prio }: Ticket): string[] {
