@@ -1,6 +1,5 @@
 import { recordColumns } from './record-columns';
 
-/** The server calls their building `gebaeude_id`. */
 export const FAULT = recordColumns('vrk_stoerung', {
   written:
     'anlage_id teil_id raum_id geb_id objekt_id bearbeiter beschreibung datum cdate st_melder st_erfasser st_prioritaet st_anmerkung status create_time create_user edit_time edit_user kat katmain adress_id st_melder2 st_melder2_id quest_id ref_id akt_id',
@@ -8,6 +7,7 @@ export const FAULT = recordColumns('vrk_stoerung', {
   onlySent: 'bildernamen akt_id quest_id',
   onlyReceived: 'nr katmain ref_id bilder bilderliste',
   neither: 'name st_lv st_raid st_melderab st_melderab_id',
+  called: { geb_id: 'gebaeude_id' },
 });
 
 export const DEFECT = recordColumns('vrk_mangel', {

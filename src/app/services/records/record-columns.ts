@@ -6,7 +6,7 @@ interface Lists {
   /** What forms write. */
   readonly written?: string;
   /** What goes up, in the order in which the server wants it. */
-  readonly sent: string;
+  readonly sent?: string;
   /** Of that, what doesn't come down again. */
   readonly onlySent?: string;
   readonly onlyReceived?: string;
@@ -24,13 +24,16 @@ type Misplaced<T extends TableName, L> =
   | (In<L, 'sent'> & In<L, 'onlyReceived' | 'neither'>)
   | (In<L, 'onlyReceived'> & In<L, 'neither'>);
 
+/** What the server calls otherwise. */
+type Called<T extends TableName> = Partial<Record<ColumnName<T>, string>>;
+
 export interface RecordColumns<T extends TableName, Written extends ColumnName<T>> {
   readonly written: readonly Written[];
   /** What of a form is stored. */
   stored(form: { readonly [column in Written]: unknown }): Pick<Row<T>, Written & keyof Row<T>>;
   /** What of a row goes up. */
   entry(row: Row<T>): Record<string, unknown>;
-  /** A list in a reply with such records. `other` are entries that aren't called as their columns. */
+  /** A list in a reply with such records. `other` says where a column doesn't just take its entry. */
   replyList(list: string, other?: Sources<T>): ReplyList<T>;
 }
 
@@ -40,20 +43,25 @@ export interface RecordColumns<T extends TableName, Written extends ColumnName<T
  */
 export function recordColumns<T extends TableName, const L extends Lists>(
   table: T,
-  lists: L & { readonly [column in Misplaced<T, L>]: 'belongs into one of the lists' },
+  lists: L & { readonly called?: Called<T> } & {
+    readonly [column in Misplaced<T, L>]: 'belongs into one of the lists';
+  },
 ): RecordColumns<T, In<L, 'written'> & ColumnName<T>> {
   type Written = In<L, 'written'> & ColumnName<T>;
-  const { written = '', sent, onlySent = '', onlyReceived = '' }: Lists = lists;
+  const { written = '', sent = '', onlySent = '', onlyReceived = '' }: Lists = lists;
+  const called: Called<T> = lists.called ?? {};
   const names = (text: string) => text.split(' ').filter(Boolean) as ColumnName<T>[];
   const received = names(`${sent} ${onlyReceived}`).filter(
     (name) => !names(onlySent).includes(name),
   );
-  const picked = (columns: readonly string[], from: object) =>
-    Object.fromEntries(columns.map((name) => [name, (from as Record<string, unknown>)[name]]));
+  const picked = (columns: ColumnName<T>[], from: object, others: Called<T> = {}) =>
+    Object.fromEntries(
+      columns.map((name) => [others[name] ?? name, (from as Record<string, unknown>)[name]]),
+    );
   return {
     written: names(written) as Written[],
     stored: (form) => picked(names(written), form) as Pick<Row<T>, Written & keyof Row<T>>,
-    entry: (row) => picked(names(sent), row),
-    replyList: (list, other) => replyList(list, table, received, other),
+    entry: (row) => picked(names(sent), row, called),
+    replyList: (list, other) => replyList(list, table, received, { ...called, ...other }),
   };
 }

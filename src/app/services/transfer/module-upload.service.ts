@@ -5,7 +5,7 @@ import type { Row } from '../db/schema';
 import { ELEMENTS, type RecordPictures } from '../elements/kinds';
 import { refreshMeters } from '../meters/refresh-meters';
 import { defectPictures, faultPictures } from '../pictures/record-pictures';
-import { TICKET } from '../records/defects';
+import { FAULT, TICKET } from '../records/defects';
 import { EQUIPMENT } from '../records/equipment';
 import { Server } from '../server/call';
 import { noteOwnTimes } from './before/fault-times';
@@ -14,7 +14,7 @@ import { waitingAmong } from './evaluations/waiting';
 import type { IdPair } from './id-pairs';
 import { measureEntry } from './measure-records';
 import { ModulePost } from './module-post.service';
-import { checkFaultEntry, faultEntry, meterEntry, type ParentPair } from './module-records';
+import { checkFaultEntry, meterEntry, type ParentPair } from './module-records';
 import type { UploadResults } from './upload-results';
 
 export interface ModuleTask {
@@ -36,7 +36,7 @@ export class ModuleUpload {
   readonly #server = inject(Server);
 
   stohochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
-    return this.#faultsUp(ids, { entry: faultEntry, bilder: ['stobilder'], ...task });
+    return this.#faultsUp(ids, { entry: FAULT.entry, bilder: ['stobilder'], ...task });
   }
 
   /** Faults of a quick check. */

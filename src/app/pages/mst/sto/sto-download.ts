@@ -28,7 +28,7 @@ interface FoundSto extends Found, EntryRow, StoInList {
   selected: boolean;
 }
 
-const COLUMNS = FAULT.replyList('data', { geb_id: 'gebaeude_id' });
+const COLUMNS = FAULT.replyList('data');
 
 /** The search for faults on the server and their download. Call it where the page is made. */
 export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
