@@ -27,12 +27,14 @@ type Misplaced<T extends TableName, L> =
 /** What the server calls otherwise. */
 type Called<T extends TableName> = Partial<Record<ColumnName<T>, string>>;
 
-export interface RecordColumns<T extends TableName, Written extends ColumnName<T>> {
-  readonly written: readonly Written[];
+type Values<T extends TableName, Column> = Pick<Row<T>, Column & keyof Row<T>>;
+
+export interface RecordColumns<T extends TableName, L> {
+  readonly written: readonly (In<L, 'written'> & ColumnName<T>)[];
   /** What of a form is stored. */
-  stored(form: { readonly [column in Written]: unknown }): Pick<Row<T>, Written & keyof Row<T>>;
+  stored(form: { readonly [column in In<L, 'written'>]: unknown }): Values<T, In<L, 'written'>>;
   /** What of a row goes up. */
-  entry(row: Row<T>): Record<string, unknown>;
+  entry(row: Values<T, In<L, 'sent'>>): Record<string, unknown>;
   /** A list in a reply with such records. `other` says where a column doesn't just take its entry. */
   replyList(list: string, other?: Sources<T>): ReplyList<T>;
 }
@@ -46,22 +48,22 @@ export function recordColumns<T extends TableName, const L extends Lists>(
   lists: L & { readonly called?: Called<T> } & {
     readonly [column in Misplaced<T, L>]: 'belongs into one of the lists';
   },
-): RecordColumns<T, In<L, 'written'> & ColumnName<T>> {
-  type Written = In<L, 'written'> & ColumnName<T>;
+): RecordColumns<T, L> {
   const { written = '', sent = '', onlySent = '', onlyReceived = '' }: Lists = lists;
-  const called: Called<T> = lists.called ?? {};
   const names = (text: string) => text.split(' ').filter(Boolean) as ColumnName<T>[];
+  const called: Called<T> = lists.called ?? {};
   const received = names(`${sent} ${onlyReceived}`).filter(
     (name) => !names(onlySent).includes(name),
   );
+  const sources = Object.fromEntries(received.map((name) => [name, called[name] ?? name]));
   const picked = (columns: ColumnName<T>[], from: object, others: Called<T> = {}) =>
     Object.fromEntries(
       columns.map((name) => [others[name] ?? name, (from as Record<string, unknown>)[name]]),
     );
   return {
-    written: names(written) as Written[],
-    stored: (form) => picked(names(written), form) as Pick<Row<T>, Written & keyof Row<T>>,
+    written: names(written) as never,
+    stored: (form) => picked(names(written), form) as never,
     entry: (row) => picked(names(sent), row, called),
-    replyList: (list, other) => replyList(list, table, received, { ...called, ...other }),
+    replyList: (list, other) => replyList(list, table, received, { ...sources, ...other }),
   };
 }
