@@ -30,7 +30,7 @@ export const TICKET = recordColumns('vrk_ticket', {
   neither: 'ref_id',
 });
 
-/** Their `id` goes up as `appmn_id`. */
+/** Their `id` goes up as `appmn_id`, and `ts` only comes along with an evaluation. */
 export const MEASURE = recordColumns('vrk_massnahmen', {
   written:
     'prio ultimatum auftraggeber beauftragter beauftragter2 beauftragter3 beauftragter4 aid mn_art stufe stufe_dup bewertung_id quest_id objekt_id gebaeude_id raum_id anlage_id teil_id beschreibung kommentar kosten ref bearbeiter3 infoan adress_id erstellt done done_by done_by_datum nkt1 nkt2 erledigt erledigt2',

@@ -12,6 +12,7 @@ const KINDS = [
     ratings: ROOM_RATING.ratings.replyList('rb'),
     elements: ROOM_RATING.elements.replyList('rbb', { online_id: none }),
     answers: ROOM_RATING.answers.replyList('rbq', {
+      // only uploads call it otherwise
       datum: 'datum',
       online_id: { from: ['id'], ...none },
       ...ANSWER,
