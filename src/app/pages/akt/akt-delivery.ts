@@ -1,8 +1,9 @@
 import { type Entries, rowOf } from '../../platform/sqlite/records';
 import type { Db } from '../../services/db/db.service';
-import { type ReplyList, replyList } from '../../services/db/reply-list';
+import type { ReplyList } from '../../services/db/reply-list';
 import { among, type ManyRows, qb } from '../../services/db/statements';
 import { withoutNotes } from '../../services/elements/notes';
+import { ACTIVITY, TASK, TOUR } from '../../services/records/activities';
 import type { Server } from '../../services/server/call';
 import { getlastID } from '../../services/server/ids';
 import type { Clash, Delivery, Stored } from '../../services/transfer/delivery';
@@ -15,21 +16,9 @@ interface Reply {
   readonly txdata?: Entries[] | null;
 }
 
-const ACTIVITIES = replyList(
-  'akt',
-  'vrk_aktivitaeten',
-  'akt_id akt_name akt_besch akt_prio akt_typ akt_startdatum akt_enddatum sort_id akt_reftyp akt_ref akt_refname akt_instandhaltungstyp akt_instandhaltungsrefid akt_instandhaltungsstandort akt_status akt_ergebnis akt_taetigkeitdata rma_id akt_abfolge akt_bearbeiter qcspecial qctyp online_id isbeacon akt_eqbarcodes standort akt_done_by akt_done_by_datum',
-);
-const TOURS = replyList(
-  'aktrm',
-  'vrk_aktrm',
-  'rma_id rma_name detail datum rma_startdatum rma_enddatum rma_abfolge',
-);
-const TASKS = replyList(
-  'txdata',
-  'vrk_tx',
-  'tx_id akt_id tx_bearbeiter tx_data tx_typ tx_catfirst tx_user_erstellt tx_datum_erstellt tx_status sort_id',
-);
+const ACTIVITIES = ACTIVITY.replyList('akt');
+const TOURS = TOUR.replyList('aktrm');
+const TASKS = TASK.replyList('txdata');
 
 /**
  * Asks the server for activities with all that is needed to do them. A periodical one stands for each

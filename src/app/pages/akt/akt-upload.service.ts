@@ -1,10 +1,10 @@
 import { inject, Injectable, Injector, runInInjectionContext } from '@angular/core';
 
 import { DbService } from '../../services/db/db.service';
-import type { ColumnName } from '../../services/db/schema';
 import { among, type BatchElement, qb } from '../../services/db/statements';
 import { ELEMENTS } from '../../services/elements/kinds';
 import { UpdateRun } from '../../services/places/sync/update-run.service';
+import { TASK, TASK_ANSWER, TOUR } from '../../services/records/activities';
 import { Server } from '../../services/server/call';
 import { Locks } from '../../services/server/locks';
 import { unsentChecks } from '../../services/transfer/evaluations/sent-checks';
@@ -31,35 +31,6 @@ import { UnwantedActivities } from './unwanted-activities.service';
 
 /** A given up request that the server still finishes would go up once more. */
 const patience = 300_000;
-
-const TASK = [
-  'tx_id',
-  'akt_id',
-  'tx_bearbeiter',
-  'tx_data',
-  'tx_typ',
-  'tx_catfirst',
-  'tx_user_erstellt',
-  'tx_datum_erstellt',
-  'tx_ts',
-  'tx_status',
-  'tx_done_by',
-  'tx_done_by_datum',
-] as const satisfies readonly ColumnName<'vrk_tx'>[];
-
-const ANSWER = [
-  'txq_id',
-  'tx_id',
-  'txq_quest_id',
-  'txq_value',
-  'txq_bemerkung',
-  'txq_done_by_datum',
-  'objekt_id',
-  'anlage_id',
-  'raum_id',
-  'teil_id',
-  'equipment_id',
-] as const satisfies readonly ColumnName<'vrk_tx_questions'>[];
 
 /**
  * Sends activities with their answers, then their checks, what was found during them, and photos. Those
@@ -121,21 +92,15 @@ export class AktUpload {
     { results }: Trip,
   ): Promise<number[]> {
     const ofTasks = qb.selectFrom('vrk_tx').where('akt_id', 'in', among(akts));
-    const tx = (await this.#db.query(ofTasks.select(TASK))).rows;
-    const answers = qb.selectFrom('vrk_tx_questions').select(ANSWER);
+    const tx = (await this.#db.query(ofTasks.selectAll())).rows;
+    const answers = qb.selectFrom('vrk_tx_questions').selectAll();
     const txq = await this.#db.query(answers.where('tx_id', 'in', ofTasks.select('tx_id')));
     const owner = new Map(tx.map(({ tx_id, akt_id }) => [tx_id, akt_id]));
     const data = {
       akts,
-      tx,
-      txq: txq.rows.map((row) => ({ ...row, akt_id: owner.get(row.tx_id) })),
-      rma: tours.map((tour) => ({
-        rma_id: tour.rma_id,
-        rma_startdatum: tour.startdatum2,
-        rmab_bemerkung: tour.rma_besch,
-        rmab_begrundung: tour.rma_begr,
-        rmab_userid: tour.rma_userid,
-      })),
+      tx: tx.map(TASK.entry),
+      txq: txq.rows.map((row) => ({ ...TASK_ANSWER.entry(row), akt_id: owner.get(row.tx_id) })),
+      rma: tours.map((tour) => TOUR.entry({ ...tour, rma_startdatum: tour.startdatum2 })),
       signatureImage,
     };
     for (const { id, name } of items) results.set({ kind: 'akt', id, name }, { is: 'unclear' });

@@ -16,7 +16,7 @@ export type Names<Text extends string> = Text extends `${infer Name} ${infer Mor
   : Text;
 
 /** Where a column takes its value when it isn't the entry of the same name, or is none. */
-type Sources<T extends TableName> = Partial<Record<ColumnName<T>, string | Partial<Source>>>;
+export type Sources<T extends TableName> = Partial<Record<ColumnName<T>, string | Partial<Source>>>;
 
 /**
  * Names the columns that a list brings, with blanks between them. Every other column gets its
@@ -25,10 +25,11 @@ type Sources<T extends TableName> = Partial<Record<ColumnName<T>, string | Parti
 export function replyList<T extends TableName, const Columns extends string>(
   list: string,
   table: T,
-  columns: Names<Columns> extends ColumnName<T> ? Columns : ColumnName<T>,
+  columns: (Names<Columns> extends ColumnName<T> ? Columns : ColumnName<T>) | ColumnName<T>[],
   other: Sources<T> = {},
 ): ReplyList<T> {
-  const names = [...new Set([...columns.split(' '), ...Object.keys(other)])] as ColumnName<T>[];
+  const brought = typeof columns === 'string' ? columns.split(' ') : columns;
+  const names = [...new Set([...brought, ...Object.keys(other)])] as ColumnName<T>[];
   const given: Readonly<Record<string, string | Partial<Source> | undefined>> = other;
   const values = names.map((name) => {
     const source = given[name] ?? {};

@@ -1,14 +1,10 @@
-import { replyList } from '../db/reply-list';
+import { EQUIPMENT } from '../records/equipment';
 import type { Server } from '../server/call';
 import type { Delivery } from '../transfer/delivery';
 import { recordDelivery } from '../transfer/record-delivery';
 import { type SentRecords, sentRecords } from '../transfer/sent-records';
 
-const COLUMNS = replyList(
-  'dataeq',
-  'vrk_equipment',
-  'online_id barcode rfid zustaendiger anzahl bezeichnung bezeichnung2 hersteller anmerkung objektlos erstellt_von erstellt_am zeitstempel bearbeitet_von objekt_id gebaeude_id raum_id geschoss id',
-);
+const COLUMNS = EQUIPMENT.replyList('dataeq');
 
 /** Asks for these items. */
 export async function fetchEquipment(server: Server, ids: readonly number[]): Promise<Delivery> {

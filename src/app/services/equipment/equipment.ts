@@ -2,32 +2,16 @@ import type { Db } from '../db/db.service';
 import type { ColumnName, Row } from '../db/schema';
 import { qb, type SqlValue, type Statement } from '../db/statements';
 import { pathPart } from '../elements/path';
+import { EQUIPMENT } from '../records/equipment';
 import type { Server } from '../server/call';
 import { recordByCode } from '../server/record-by-code';
 import { converttoSQLiteDatetime, getlocalDate } from '../tools/dates';
 import type { Unclear } from '../tools/numbers';
 
-/** What a form writes of an item, beside the marks of its state. */
-const WRITTEN = [
-  'barcode',
-  'rfid',
-  'zustaendiger',
-  'bezeichnung',
-  'hersteller',
-  'anmerkung',
-  'erstellt_von',
-  'erstellt_am',
-  'zeitstempel',
-  'objekt_id',
-  'gebaeude_id',
-  'geschoss',
-  'raum_id',
-] as const satisfies readonly ColumnName<'vrk_equipment'>[];
-
-const READ = ['id', 'online_id', 'bilder', 'bezeichnung2', ...WRITTEN] as const;
+const READ = ['id', 'online_id', 'bilder', 'bezeichnung2', ...EQUIPMENT.written] as const;
 
 /** A piece of equipment as its form works on it; `id` is 0 until it is saved. */
-export type Equipment = Pick<Row<'vrk_equipment'>, (typeof READ)[number]> & {
+export type Equipment = Omit<Pick<Row<'vrk_equipment'>, (typeof READ)[number]>, 'anzahl'> & {
   readonly anzahl: SqlValue | Unclear;
 };
 
@@ -63,7 +47,7 @@ export async function storedEquipment(
 ): Promise<Equipment | undefined> {
   const items = qb
     .selectFrom('vrk_equipment')
-    .select([...READ, 'anzahl'])
+    .select(READ)
     .where(column, '=', value as never);
   return (await db.query(items.orderBy('id', 'desc').limit(1))).rows.at(0);
 }
@@ -89,14 +73,11 @@ export async function equipmentOnServer(
 }
 
 /** What is stored of an item that was entered by this user; it has to go up then. */
-export function rowOf(
-  { id: _id, online_id: _online, bilder: _bilder, bezeichnung2: _path, ...row }: Equipment,
-  userId: number,
-) {
+export function rowOf(item: Equipment, userId: number) {
   return {
-    ...row,
-    anzahl: Number(row.anzahl) || 0,
-    objektlos: row.objekt_id ? 0 : 1,
+    ...EQUIPMENT.stored(item),
+    anzahl: Number(item.anzahl) || 0,
+    objektlos: item.objekt_id ? 0 : 1,
     bearbeitet_von: userId,
     in_bearbeitung: 1,
   };

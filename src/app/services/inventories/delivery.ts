@@ -2,8 +2,9 @@ import { sql } from 'kysely';
 
 import type { Entries } from '../../platform/sqlite/records';
 import type { Db, DbService } from '../db/db.service';
-import { putRecords, replyList } from '../db/reply-list';
+import { putRecords } from '../db/reply-list';
 import { among, qb } from '../db/statements';
+import { INVENTORY, INVENTORY_RESULT } from '../records/equipment';
 import type { Server } from '../server/call';
 import type { Delivery } from '../transfer/delivery';
 import { countResults } from './results';
@@ -19,18 +20,10 @@ interface Inventories extends Delivery {
   readonly known: readonly number[];
 }
 
-const INVENTORIES = replyList(
-  'datainventur',
-  'vrk_equipment_inventur',
-  'id bezeichnung objekt_id ultimatum_ist ok nok',
-  { online_id: 'id' },
-);
-const RESULTS = replyList(
-  'datainventurdetail',
-  'vrk_equipment_inventur_detail',
-  'inventur_id objekt_id gebaeude_id geschoss raum_id equipment_id vorhanden bemerkung',
-  { online_inventur_id: 'inventur_id' },
-);
+const INVENTORIES = INVENTORY.replyList('datainventur', { online_id: 'id' });
+const RESULTS = INVENTORY_RESULT.replyList('datainventurdetail', {
+  online_inventur_id: 'inventur_id',
+});
 
 /** Those that somebody has counted in on this device: only what he said of an item names him. */
 const COUNTED = qb

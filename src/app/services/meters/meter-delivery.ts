@@ -1,15 +1,11 @@
-import { replyList } from '../db/reply-list';
+import { METER } from '../records/equipment';
 import type { Server } from '../server/call';
 import type { Delivery } from '../transfer/delivery';
 import { recordDelivery } from '../transfer/record-delivery';
 import { type SentRecords, sentRecords } from '../transfer/sent-records';
 import { setBezeichnung } from './designation';
 
-const COLUMNS = replyList(
-  'dataeq',
-  'vrk_energie',
-  'online_id barcode e_datensammler e_bezeichnung e_faktor tech_id tech_id2 objekt_id geb_id raum_id anlage_id e_datumerstellt e_usererstellt adress_id verbrauch id',
-);
+const COLUMNS = METER.replyList('dataeq');
 
 /** Asks for these meters. */
 export async function fetchMeters(server: Server, ids: readonly number[]): Promise<Delivery> {

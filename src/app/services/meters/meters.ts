@@ -1,6 +1,7 @@
 import type { Db, DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { insertMany, qb } from '../db/statements';
+import { METER } from '../records/equipment';
 import { getlastID } from '../server/ids';
 import { setBezeichnung } from './designation';
 import { noteState } from './meter-state';
@@ -39,20 +40,11 @@ export function saveMeter(
   meter: Meter,
   saveFields: (id: number, tx: Db) => Promise<unknown>,
 ): Promise<number> {
-  const { barcode, e_datensammler, e_bezeichnung, adress_id } = meter;
+  const { objekt_id, geb_id, raum_id, anlage_id, tech_id, tech_id2, ...entered } =
+    METER.stored(meter);
+  const place = { objekt_id, geb_id, raum_id, anlage_id, tech_id, tech_id2 };
   const e_faktor = (meter.e_faktor || '1.00').replace(',', '.');
-  const entered = {
-    barcode,
-    e_datensammler,
-    e_bezeichnung,
-    e_faktor,
-    adress_id,
-    in_bearbeitung: 1,
-  };
-  const { objekt_id, geb_id, raum_id, anlage_id, tech_id, tech_id2 } = meter;
-  const row = meter.online_id
-    ? entered
-    : { ...entered, objekt_id, geb_id, raum_id, anlage_id, tech_id, tech_id2 };
+  const row = { ...entered, ...(!meter.online_id && place), e_faktor, in_bearbeitung: 1 };
   return db.transaction(async (tx) => {
     let { id } = meter;
     if (id) {

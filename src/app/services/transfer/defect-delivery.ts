@@ -1,15 +1,11 @@
 import type { Entries } from '../../platform/sqlite/records';
-import { replyList } from '../db/reply-list';
 import { defectPictures } from '../pictures/record-pictures';
+import { DEFECT } from '../records/defects';
 import type { Server } from '../server/call';
 import type { Delivery } from './delivery';
 import { recordDelivery } from './record-delivery';
 
-const COLUMNS = replyList(
-  'data',
-  'vrk_mangel',
-  'id online_id objekt_id gebaeude_id raum_id anlage_id teil_id ersteller_id tech_id status adress_id bilder ihtermin mangeltech_id zb_id qs_id qc_id mangel_prio eskuser1 eskuser2 eskuser3 eskuser4 bezeichnung bemerkung_nf1 bemerkung_nf2 tech_name datum_ma datum bilderliste mangeltyp anmerkung begruendung',
-);
+const COLUMNS = DEFECT.replyList('data');
 
 export interface Defects {
   readonly data: readonly Entries[];

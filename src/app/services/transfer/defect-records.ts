@@ -1,24 +1,20 @@
 import type { Row } from '../db/schema';
 import { CHECKS } from '../evaluation/checks';
+import { DEFECT } from '../records/defects';
 import { FIRST_LOCAL_ID } from '../server/ids';
-import { type ParentPair, picked } from './module-records';
-
-const defect = picked(
-  'vrk_mangel',
-  'id anlage_id teil_id raum_id objekt_id gebaeude_id online_id bezeichnung bemerkung_nf1 bemerkung_nf2 create ersteller_id change datum_ma datum tech_id tech_name status name adress_id mangeltyp mangeltech_id bilder bildernamen zb_id qs_id qc_id akt_id mangel_prio eskuser1 eskuser2 eskuser3 eskuser4 anmerkung begruendung',
-);
+import type { ParentPair } from './module-records';
 
 /** A new defect names its evaluation by the id that the server has just given it. */
 export function defectEntry(row: Row<'vrk_mangel'>, parents: readonly ParentPair[] = []) {
-  if (!row.online_id && !parents.length) return { ...defect(row), ...knownEvaluation(row) };
+  if (!row.online_id && !parents.length) return { ...DEFECT.entry(row), ...knownEvaluation(row) };
   const none = { zb_id: 0, qs_id: 0, qc_id: 0, akt_id: 0 };
   const column = (['zb_id', 'qs_id', 'akt_id', 'qc_id'] as const).find((name) => row[name] > 0);
-  if (row.online_id || !column) return { ...defect(row), ...none };
+  if (row.online_id || !column) return { ...DEFECT.entry(row), ...none };
   const parent = parents.find(
     ({ altID, typ = 'qs' }) =>
       Number(altID) === row[column] && (column !== 'qs_id' || typ === 'qs'),
   );
-  return { ...defect(row), ...none, [column]: Number(parent?.neuID ?? 0) };
+  return { ...DEFECT.entry(row), ...none, [column]: Number(parent?.neuID ?? 0) };
 }
 
 /** On the server, the id of one that was deleted here could only be another one's. */

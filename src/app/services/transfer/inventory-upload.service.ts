@@ -7,26 +7,17 @@ import { among, qb } from '../db/statements';
 import { ElementDeletion } from '../elements/delete.service';
 import { fetchOthersResults } from '../inventories/delivery';
 import { NUMBER, photosOfItems } from '../inventories/results';
+import { INVENTORY, INVENTORY_RESULT } from '../records/equipment';
 import { Server } from '../server/call';
 import { FIRST_LOCAL_ID } from '../server/ids';
 import { type Held, heldByPlaces, newItemsIn } from './holders';
 import type { IdPair } from './id-pairs';
-import { picked } from './module-records';
 import { ModuleUpload } from './module-upload.service';
 import { RecordPost } from './record-post.service';
 import { named, type UploadResults } from './upload-results';
 import { UploadRoad } from './upload-road.service';
 
 type Result = Row<'vrk_equipment_inventur_detail'>;
-
-const inventory = picked(
-  'vrk_equipment_inventur',
-  'id bezeichnung objekt_id ultimatum_ist online_id ok nok',
-);
-const result = picked(
-  'vrk_equipment_inventur_detail',
-  'id inventur_id objekt_id gebaeude_id geschoss raum_id equipment_id vorhanden bemerkung online_inventur_id',
-);
 
 /** Sends inventories with their results, after the equipment that was changed and that they name. */
 @Injectable({ providedIn: 'root' })
@@ -82,8 +73,8 @@ export class InventoryUpload {
           .orderBy('id'),
       );
       const body = {
-        inventuren: rows.map(inventory),
-        inventurend: counted.rows.map(withoutGonePlaces).map(result),
+        inventuren: rows.map(INVENTORY.entry),
+        inventurend: counted.rows.map(withoutGonePlaces).map(INVENTORY_RESULT.entry),
       };
       const cargo = { func: 'uploadInventur', body, kind: 'inventur', rows, results } as const;
       return this.#post.post(cargo, (pairs) =>

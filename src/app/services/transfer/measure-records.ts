@@ -1,20 +1,16 @@
 import type { Row } from '../db/schema';
 import { MEASURE_ORIGINS, type MeasureOrigin, type Parent } from '../evaluation/measure-origins';
+import { MEASURE } from '../records/defects';
 import { parseNumber } from '../tools/numbers';
-import { type ParentPair, picked } from './module-records';
+import type { ParentPair } from './module-records';
 
 type Measure = Row<'vrk_massnahmen'>;
 
-const first = picked(
-  'vrk_massnahmen',
-  'aid prio mn_art auftraggeber beauftragter beauftragter2 beauftragter3 beauftragter4 ultimatum done done_by done_by_datum nkt1 nkt2 erledigt erledigt2 ref stufe stufe_dup teil_id anlage_id online_id appmn_id bearbeiter3 raum_id objekt_id quest_id kommentar beschreibung kosten',
-);
-const rest = picked('vrk_massnahmen', 'erstellt adress_id infoan gebaeude_id bewertung_id');
-
 /** `pairs` is what the server replied to the upload of the evaluations that the measures are of. */
 export function measureEntry(row: Measure, pairs: readonly ParentPair[] = []) {
-  const kosten = costsOf(row);
-  const entry = { ...first(row), kosten, appmn_id: row.id, done_mailsend: 0, ...rest(row) };
+  const { erstellt, adress_id, infoan, gebaeude_id, bewertung_id, ...first } = MEASURE.entry(row);
+  const added = { kosten: costsOf(row), appmn_id: row.id, done_mailsend: 0 };
+  const entry = { ...first, ...added, erstellt, adress_id, infoan, gebaeude_id, bewertung_id };
   if (row.mn_art === 'Standart') return { ...entry, aid: 0 };
   return { ...entry, ...newParents(row, pairs) };
 }

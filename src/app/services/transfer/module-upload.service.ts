@@ -5,6 +5,8 @@ import type { Row } from '../db/schema';
 import { ELEMENTS, type RecordPictures } from '../elements/kinds';
 import { refreshMeters } from '../meters/refresh-meters';
 import { defectPictures, faultPictures } from '../pictures/record-pictures';
+import { FAULT, TICKET } from '../records/defects';
+import { EQUIPMENT } from '../records/equipment';
 import { Server } from '../server/call';
 import { noteOwnTimes } from './before/fault-times';
 import { defectEntry } from './defect-records';
@@ -12,14 +14,7 @@ import { waitingAmong } from './evaluations/waiting';
 import type { IdPair } from './id-pairs';
 import { measureEntry } from './measure-records';
 import { ModulePost } from './module-post.service';
-import {
-  checkFaultEntry,
-  equipmentEntry,
-  faultEntry,
-  meterEntry,
-  type ParentPair,
-  ticketEntry,
-} from './module-records';
+import { checkFaultEntry, meterEntry, type ParentPair } from './module-records';
 import type { UploadResults } from './upload-results';
 
 export interface ModuleTask {
@@ -41,7 +36,7 @@ export class ModuleUpload {
   readonly #server = inject(Server);
 
   stohochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
-    return this.#faultsUp(ids, { entry: faultEntry, bilder: ['stobilder'], ...task });
+    return this.#faultsUp(ids, { entry: FAULT.entry, bilder: ['stobilder'], ...task });
   }
 
   /** Faults of a quick check. */
@@ -70,7 +65,7 @@ export class ModuleUpload {
     return this.#post.send(ids, {
       kind: 'ticket',
       list: 'ticket',
-      entry: ticketEntry,
+      entry: TICKET.entry,
       bilder: ['ticketbilder'],
       copies: () => 'ticketbilder',
       ...task,
@@ -96,7 +91,7 @@ export class ModuleUpload {
       kind: 'equipment',
       func: 'uploadEq',
       list: 'eqs',
-      entry: equipmentEntry,
+      entry: EQUIPMENT.entry,
       bilder: ['eqbilder'],
       ...task,
     });

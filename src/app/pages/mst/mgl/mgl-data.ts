@@ -1,7 +1,8 @@
 import type { Db } from '../../../services/db/db.service';
-import type { ColumnName, Row } from '../../../services/db/schema';
+import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
 import type { DefectInfo } from '../../../services/parameters/parameters.service';
+import { DEFECT } from '../../../services/records/defects';
 import {
   converttoJSDate,
   converttoSQLiteDatetime,
@@ -10,38 +11,7 @@ import {
 } from '../../../services/tools/dates';
 import { placedOn } from '../elements';
 
-/** What the form writes of a defect. The rest comes from the server, or belongs to its photos. */
-const WRITTEN = [
-  'objekt_id',
-  'gebaeude_id',
-  'anlage_id',
-  'teil_id',
-  'raum_id',
-  'bezeichnung',
-  'change',
-  'datum',
-  'datum_ma',
-  'status',
-  'adress_id',
-  'bemerkung_nf1',
-  'bemerkung_nf2',
-  'mangeltyp',
-  'mangeltech_id',
-  'ersteller_id',
-  'zb_id',
-  'qs_id',
-  'qc_id',
-  'akt_id',
-  'mangel_prio',
-  'anmerkung',
-  'eskuser1',
-  'eskuser2',
-  'eskuser3',
-  'eskuser4',
-  'begruendung',
-] as const satisfies readonly ColumnName<'vrk_mangel'>[];
-
-type Written = Pick<Row<'vrk_mangel'>, (typeof WRITTEN)[number]>;
+type Written = Pick<Row<'vrk_mangel'>, (typeof DEFECT.written)[number]>;
 
 /** A defect as its form works on it; `id` is 0 until it is saved. */
 export interface Defect extends Written {
@@ -109,7 +79,7 @@ export async function storedDefect(db: Db, id: number): Promise<Defect | undefin
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_mangel')
-      .select(['id', 'online_id', 'bilder', ...WRITTEN])
+      .select(['id', 'online_id', 'bilder', ...DEFECT.written])
       .where('id', '=', id),
   );
   const row = rows.at(0);
@@ -122,9 +92,8 @@ function withTime(date: string): string {
 }
 
 export function rowOf(defect: Defect): Written {
-  const row = Object.fromEntries(WRITTEN.map((column) => [column, defect[column]]));
   return {
-    ...(row as unknown as Written),
+    ...DEFECT.stored(defect),
     begruendung: needsReason(defect) ? defect.begruendung : '',
   };
 }

@@ -3,6 +3,7 @@ import { type ColumnName, NO_DATE, NO_DATETIME, type Row } from '../../../servic
 import { qb } from '../../../services/db/statements';
 import { MEASURE_ORIGINS } from '../../../services/evaluation/measure-origins';
 import type { MeasureInfo } from '../../../services/parameters/parameters.service';
+import { MEASURE } from '../../../services/records/defects';
 import { converttoSQLiteDate, getlocalDate } from '../../../services/tools/dates';
 import { enteredNumber, isUnclear, type Unclear } from '../../../services/tools/numbers';
 import { placedOn } from '../elements';
@@ -19,37 +20,6 @@ export const PEOPLE = [
 /** What a new measure takes over from the newest one of its evaluation. */
 const COPIED = ['prio', 'ultimatum', ...PEOPLE] as const;
 
-/** What the form writes of a measure. The rest comes from the server, or belongs to its photos. */
-const WRITTEN = [
-  ...COPIED,
-  'aid',
-  'mn_art',
-  'stufe',
-  'stufe_dup',
-  'bewertung_id',
-  'quest_id',
-  'objekt_id',
-  'gebaeude_id',
-  'raum_id',
-  'anlage_id',
-  'teil_id',
-  'beschreibung',
-  'kommentar',
-  'kosten',
-  'ref',
-  'bearbeiter3',
-  'infoan',
-  'adress_id',
-  'erstellt',
-  'done',
-  'done_by',
-  'done_by_datum',
-  'nkt1',
-  'nkt2',
-  'erledigt',
-  'erledigt2',
-] as const satisfies readonly ColumnName<'vrk_massnahmen'>[];
-
 /** A measure as its form works on it; `id` is 0 until it is saved. */
 export interface Measure extends Omit<MeasureRow, 'kosten'> {
   readonly id: number;
@@ -58,7 +28,7 @@ export interface Measure extends Omit<MeasureRow, 'kosten'> {
   readonly kosten: MeasureRow['kosten'] | Unclear;
 }
 
-type MeasureRow = Pick<Row<'vrk_massnahmen'>, (typeof WRITTEN)[number]>;
+type MeasureRow = Pick<Row<'vrk_massnahmen'>, (typeof MEASURE.written)[number]>;
 
 /** What the next measure of an evaluation starts with. */
 export async function newestOf(
@@ -121,15 +91,14 @@ export async function storedMeasure(db: Db, id: number): Promise<Measure | undef
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_massnahmen')
-      .select(['id', 'online_id', 'bilder', ...WRITTEN])
+      .select(['id', 'online_id', 'bilder', ...MEASURE.written])
       .where('id', '=', id),
   );
   return rows.at(0);
 }
 
 export function rowOf(mn: Measure): MeasureRow {
-  const row = Object.fromEntries(WRITTEN.map((column) => [column, mn[column]]));
-  return { ...(row as unknown as MeasureRow), kosten: (mn.kosten as MeasureRow['kosten']) || 0 };
+  return { ...MEASURE.stored(mn), kosten: (mn.kosten as MeasureRow['kosten']) || 0 };
 }
 
 /** Any text will do for the costs, but not one that means two numbers. */

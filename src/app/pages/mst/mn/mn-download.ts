@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { dateText } from '../../../components/helpers/datum/date-text';
 import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../../services/db/db.service';
-import { replyList } from '../../../services/db/reply-list';
+import { MEASURE } from '../../../services/records/defects';
 import { Server } from '../../../services/server/call';
 import { converttoSQLiteDate, converttoSQLiteDatetime } from '../../../services/tools/dates';
 import { ToolsService } from '../../../services/tools/tools.service';
@@ -29,11 +29,7 @@ interface Reply {
 
 type FoundMn = Found & EntryRow;
 
-const COLUMNS = replyList(
-  'data',
-  'vrk_massnahmen',
-  'id online_id aid mn_art prio auftraggeber beauftragter beauftragter2 beauftragter3 beauftragter4 bearbeiter3 done_by stufe stufe_dup teil_id anlage_id raum_id gebaeude_id objekt_id quest_id bewertung_id adress_id infoan kosten ref erledigt erledigt2 beschreibung kommentar ultimatum done done_by_datum nkt1 nkt2 erstellt',
-);
+const COLUMNS = MEASURE.replyList('data');
 
 const DATES = ['ultimatum', 'done', 'done_by_datum', 'nkt1', 'nkt2'] as const;
 

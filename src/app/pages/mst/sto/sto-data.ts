@@ -1,41 +1,12 @@
 import type { Db } from '../../../services/db/db.service';
-import type { ColumnName, Row } from '../../../services/db/schema';
+import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
+import { FAULT } from '../../../services/records/defects';
 import { converttoSQLiteDatetime, getlocalDate, later } from '../../../services/tools/dates';
 import { elementOf, placedOn } from '../elements';
 import type { Prio } from '../priorities';
 
-/** What forms write of a fault. The rest comes from the server, or belongs to its photos. */
-const WRITTEN = [
-  'anlage_id',
-  'teil_id',
-  'raum_id',
-  'geb_id',
-  'objekt_id',
-  'bearbeiter',
-  'beschreibung',
-  'datum',
-  'cdate',
-  'st_melder',
-  'st_erfasser',
-  'st_prioritaet',
-  'st_anmerkung',
-  'status',
-  'create_time',
-  'create_user',
-  'edit_time',
-  'edit_user',
-  'kat',
-  'katmain',
-  'adress_id',
-  'st_melder2',
-  'st_melder2_id',
-  'quest_id',
-  'ref_id',
-  'akt_id',
-] as const satisfies readonly ColumnName<'vrk_stoerung'>[];
-
-type Written = Pick<Row<'vrk_stoerung'>, (typeof WRITTEN)[number]>;
+type Written = Pick<Row<'vrk_stoerung'>, (typeof FAULT.written)[number]>;
 
 /** A fault as forms work on it; `id` is 0 until it is saved. */
 export interface Fault extends Omit<Written, 'st_prioritaet' | 'st_melder2_id'> {
@@ -110,7 +81,7 @@ export async function storedFault(db: Db, id: number): Promise<Fault | undefined
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_stoerung')
-      .select(['id', 'online_id', 'bilder', ...WRITTEN])
+      .select(['id', 'online_id', 'bilder', ...FAULT.written])
       .where('id', '=', id),
   );
   const row = rows.at(0);
@@ -124,9 +95,8 @@ export async function storedFault(db: Db, id: number): Promise<Fault | undefined
 }
 
 export function rowOf(fault: Fault): Written {
-  const row = Object.fromEntries(WRITTEN.map((column) => [column, fault[column]]));
   return {
-    ...(row as unknown as Written),
+    ...FAULT.stored(fault),
     st_prioritaet: String(fault.st_prioritaet),
     st_melder2_id: String(fault.st_melder2_id),
   };

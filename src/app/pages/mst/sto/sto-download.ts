@@ -3,8 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 
 import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../../services/db/db.service';
-import { replyList } from '../../../services/db/reply-list';
 import { faultPictures } from '../../../services/pictures/record-pictures';
+import { FAULT } from '../../../services/records/defects';
 import { Server } from '../../../services/server/call';
 import { ToolsService } from '../../../services/tools/tools.service';
 import { noteTimes } from '../../../services/transfer/before/fault-times';
@@ -33,12 +33,7 @@ interface FoundSto extends Found, EntryRow, StoInList {
   selected: boolean;
 }
 
-const COLUMNS = replyList(
-  'data',
-  'vrk_stoerung',
-  'id online_id nr anlage_id teil_id raum_id objekt_id bearbeiter beschreibung datum cdate st_massnahme st_melder st_auftraggeber st_erfasser st_prioritaet st_mangel st_anmerkung status create_time create_user edit_time edit_user kat katmain adress_id bilder bilderliste st_melder2 st_melder2_id ref_id',
-  { geb_id: 'gebaeude_id' },
-);
+const COLUMNS = FAULT.replyList('data');
 
 /** The search for faults on the server and their download. Call it where the page is made. */
 export function stoDownload(): DownloadKind<FoundSto, StoFilter> {

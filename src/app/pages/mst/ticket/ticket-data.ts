@@ -1,31 +1,17 @@
 import type { Db } from '../../../services/db/db.service';
-import type { ColumnName, Row } from '../../../services/db/schema';
+import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
 import { PLACES } from '../../../services/elements/kinds';
+import { TICKET } from '../../../services/records/defects';
 import { configuredList } from '../../../services/tools/configured-list';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
 import { elementTyp, MST_ELEMENTS } from '../elements';
 import type { Prio } from '../priorities';
 
-/** What the form writes of a ticket. The rest comes from the server, or belongs to its photos. */
-const WRITTEN = [
-  'typ',
-  'target',
-  'objekt_id',
-  'ref_id',
-  'kat_id',
-  'status',
-  'ticket_prio',
-  'beschreibung',
-  'frist',
-  'ersteller',
-  'zustaendigkeit',
-] as const satisfies readonly ColumnName<'vrk_ticket'>[];
-
 /** A ticket as its form works on it; `id` is 0 until it is saved. */
 export type Ticket = Pick<
   Row<'vrk_ticket'>,
-  'id' | 'online_id' | 'bilder' | (typeof WRITTEN)[number]
+  'id' | 'online_id' | 'bilder' | (typeof TICKET.written)[number]
 >;
 
 /** What a new ticket is on, and the record that it belongs to. */
@@ -57,14 +43,12 @@ export function newTicket(info: TicketInfo, userId: number, prio: Prio | undefin
 
 /** Nothing when it is gone. */
 export async function storedTicket(db: Db, id: number): Promise<Ticket | undefined> {
-  const columns = ['id', 'online_id', 'bilder', ...WRITTEN] as const;
+  const columns = ['id', 'online_id', 'bilder', ...TICKET.written] as const;
   const { rows } = await db.query(qb.selectFrom('vrk_ticket').select(columns).where('id', '=', id));
   return rows.at(0);
 }
 
-export function rowOf({ id: _id, online_id: _online, bilder: _bilder, ...row }: Ticket) {
-  return row;
-}
+export const rowOf = TICKET.stored;
 
 /** Keys of the names of what has to be entered before the ticket can be saved. */
 export function missingIn({ beschreibung, ticket_prio }: Ticket): string[] {

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../../services/db/db.service';
-import { replyList } from '../../../services/db/reply-list';
+import { TICKET } from '../../../services/records/defects';
 import { Server } from '../../../services/server/call';
 import { ConfigurationService } from '../../../services/tools/configuration.service';
 import type { DownloadKind, Found } from '../../../services/transfer/download-search';
@@ -22,11 +22,7 @@ type Reply = Omit<TicketInList, 'online_id'> & {
   readonly status: number | string;
 };
 
-const COLUMNS = replyList(
-  'data',
-  'vrk_ticket',
-  'id online_id typ target objekt_id art zustaendigkeit beschreibung frist status ticket_prio ticket_source melder_name melder_telefon melder_email kat_id ersteller bilder bilderliste',
-);
+const COLUMNS = TICKET.replyList('data');
 
 /** The search for tickets on the server and their download. Call it where the page is made. */
 export function ticketDownload(): DownloadKind<Found & EntryRow, TicketFilter> {

@@ -1,10 +1,11 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
-import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
+import { putRecords, type ReplyList } from '../../db/reply-list';
 import { among, qb } from '../../db/statements';
 import { deleteValues, type KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import { AHEAD, NEW } from '../../elements/upload-state';
+import { FETCHED } from '../../records/places';
 import { insertValues } from '../../server/object-info-rows';
 
 type Reply = Readonly<Record<string, readonly Entries[] | null | undefined>>;
@@ -26,23 +27,13 @@ export const PARTS: Record<'anlagen' | 'raeume', readonly Part[]> = {
     {
       kind: 'anlagen',
       owner: 'id',
-      records: replyList(
-        'anlagen',
-        'vrk_anlagen',
-        'id objekt_id name tech_id raum_id geb_id bemerkung lvpos ks anzahl jkosten hersteller typ barcode aks gew_begin gew_ende regisfacid printed',
-        { ...fromServer, baujahr: { empty: 0 } },
-      ),
+      records: FETCHED.installation.replyList('anlagen', { ...fromServer, baujahr: { empty: 0 } }),
       values: 'speza',
     },
     {
       kind: 'teile',
       owner: 'anlage_id',
-      records: replyList(
-        'teile',
-        'vrk_anlagen_teile',
-        'id anlage_id raum_id typ bezeichnung tech_id spez1 spez2 beschreibung anzahl hersteller typ2 lvpos barcode regisfacid printed',
-        { ...fromServer, baujahr: { empty: 0 } },
-      ),
+      records: FETCHED.component.replyList('teile', { ...fromServer, baujahr: { empty: 0 } }),
       values: 'spezr',
     },
   ],
@@ -50,12 +41,7 @@ export const PARTS: Record<'anlagen' | 'raeume', readonly Part[]> = {
     {
       kind: 'raeume',
       owner: 'id',
-      records: replyList(
-        'raeume',
-        'vrk_raumbuch',
-        'id objekt_id bezeichnung tech_id geschoss gebaeude archiviert barcode flaeche umfang',
-        fromServer,
-      ),
+      records: FETCHED.room.replyList('raeume', fromServer),
       values: 'spezr',
     },
   ],

@@ -1,6 +1,7 @@
 import type { Db } from '../../db/db.service';
-import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
+import { putRecords, type ReplyList } from '../../db/reply-list';
 import { among, qb } from '../../db/statements';
+import { ASSESSMENT } from '../../records/evaluations';
 import type { Server } from '../../server/call';
 import { askForDefects, defectDelivery, type Defects } from '../defect-delivery';
 import type { Delivery, Stored } from '../delivery';
@@ -26,23 +27,9 @@ type Assessments = {
   readonly mangel?: { readonly mangel?: Records } | null;
 };
 
-const ASSESSMENTS = replyList(
-  'zb',
-  'vrk_zustandsbewertung',
-  'zb_id zb_admin zb_bezeichnung zb_typ zb_datum zb_status cat_first quest_first variante_id template_id jein objekt_id objekt bewertungohnenull maxpoints stufen akt_id elemente noten',
-  { online_id: 'zb_id' },
-);
-const ELEMENTS = replyList(
-  'zbd',
-  'vrk_zustandsbewertung_detail',
-  'zbd_id zb_id objekt_id raum_id anlage_id gebaeude_id zbd_bemerkung',
-);
-const ANSWERS = replyList(
-  'zbq',
-  'vrk_zustandsbewertung_questions',
-  'zb_id zbd_id objekt_id raum_id anlage_id gebaeude_id quest_id bemerkung tech_id hide',
-  ANSWER,
-);
+const ASSESSMENTS = ASSESSMENT.assessments.replyList('zb', { online_id: 'zb_id' });
+const ELEMENTS = ASSESSMENT.elements.replyList('zbd');
+const ANSWERS = ASSESSMENT.answers.replyList('zbq', ANSWER);
 
 /**
  * Asks the server for condition assessments with their answers, measures and defects. Runs in

@@ -1,21 +1,8 @@
 import type { Db } from '../../db/db.service';
 import { getSpez } from '../../elements/spez';
-import { picked } from '../module-records';
+import { ASSESSMENT } from '../../records/evaluations';
 import { gone } from '../unsent-places';
 import { requestRows } from './request-rows';
-
-const assessment = picked(
-  'vrk_zustandsbewertung',
-  'zb_id zb_admin zb_bezeichnung zb_typ zb_datum zb_status cat_first quest_first variante_id template_id jein objekt_id akt_id online_id',
-);
-const element = picked(
-  'vrk_zustandsbewertung_detail',
-  'zbd_id zb_id objekt_id raum_id anlage_id gebaeude_id zbd_bemerkung',
-);
-const answer = picked(
-  'vrk_zustandsbewertung_questions',
-  'zbq_id zb_id zbd_id objekt_id raum_id anlage_id gebaeude_id quest_id jein punkte bemerkung bildernamen hide',
-);
 
 /** The server could take the id of an element that was deleted here for another one's. */
 const KNOWN = `NOT ${gone('gebaeude', 'gebaeude_id')}
@@ -33,9 +20,9 @@ export async function assessmentRequest(db: Db, ids: readonly number[]): Promise
   const answers = await rows('vrk_zustandsbewertung_questions', 'zb_id', entered);
   const { spezliste: zbspez } = await getSpez(db, 'zustandsbewertung', ids);
   return {
-    zb: assessments.map((row) => ({ ...assessment(row), zb_gesperrt: 0 })),
-    zbd: elements.map(element),
-    zbq: answers.map(answer),
+    zb: assessments.map((row) => ({ ...ASSESSMENT.assessments.entry(row), zb_gesperrt: 0 })),
+    zbd: elements.map(ASSESSMENT.elements.entry),
+    zbq: answers.map(ASSESSMENT.answers.entry),
     zbspez,
   };
 }

@@ -1,5 +1,6 @@
 import type { Db } from '../../db/db.service';
-import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
+import { putRecords, type ReplyList } from '../../db/reply-list';
+import { QUICK_CHECK } from '../../records/evaluations';
 import type { Server } from '../../server/call';
 import type { Delivery } from '../delivery';
 import { noteFetched } from './as-fetched';
@@ -20,23 +21,9 @@ export type QuickChecks = {
   readonly [list in 'qc' | 'detail' | 'fragen' | 'mn' | 'mnspez']?: Records;
 };
 
-const CHECKS = replyList(
-  'qc',
-  'vrk_raumbuch_quickcheck',
-  'id objekt_id bezeichnung datum offline offline_time offline_user hide cat_first quest_first variant user_id ios template_id active ergebnis status checkbeendigung typ special appqc_id objekt bewertungohnenull online_id maxpoints stufen akt_id begleiter elemente gebaeude vertragshalter maxanzahl qs annahmezahl fehler',
-);
-const ELEMENTS = replyList(
-  'detail',
-  'vrk_raumbuch_quickcheck_detail',
-  'id quickcheck_id objekt_id raum_id anlage_id gebaeude_id begehungsdatum bemerkung quest_hide cat_last quest_last ergebnis',
-  { online_id: 'id' },
-);
-const ANSWERS = replyList(
-  'fragen',
-  'vrk_raumbuch_questions',
-  'quickcheck_id quickcheckd_id objekt_id raum_id anlage_id quest_id bemerkung change hide tech_id',
-  { online_id: 'id', ...ANSWER },
-);
+const CHECKS = QUICK_CHECK.checks.replyList('qc');
+const ELEMENTS = QUICK_CHECK.elements.replyList('detail', { online_id: 'id' });
+const ANSWERS = QUICK_CHECK.answers.replyList('fragen', { online_id: 'id', ...ANSWER });
 
 /** Asks the server for quick checks with their answers and measures. Runs in `DownloadRoad.go`. */
 export async function fetchQuickChecks(server: Server, ids: readonly number[]): Promise<Delivery> {

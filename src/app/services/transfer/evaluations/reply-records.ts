@@ -1,8 +1,8 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
-import { replyList } from '../../db/reply-list';
 import type { Statement } from '../../db/statements';
 import { EVALUATIONS } from '../../evaluation/kinds';
+import { MEASURE } from '../../records/defects';
 import type { Delivery, Stored } from '../delivery';
 import { recordDelivery } from '../record-delivery';
 
@@ -30,12 +30,12 @@ export const ANSWER = {
 };
 
 const nobody = { empty: 0 };
-const MEASURES = replyList(
-  'mn',
-  'vrk_massnahmen',
-  'id online_id aid prio auftraggeber beauftragter done_by done_by_datum stufe stufe_dup mn_art ultimatum done erstellt ts kommentar beschreibung teil_id anlage_id kosten ref nkt1 nkt2 erledigt erledigt2 bearbeiter3 raum_id objekt_id quest_id bewertung_id adress_id gebaeude_id infoan',
-  { beauftragter2: nobody, beauftragter3: nobody, beauftragter4: nobody },
-);
+const MEASURES = MEASURE.replyList('mn', {
+  ts: {},
+  beauftragter2: nobody,
+  beauftragter3: nobody,
+  beauftragter4: nobody,
+});
 
 /** Measures that came with evaluations. They get ids of this device. */
 export function measureDelivery(measures: readonly Entries[], values: Records): Delivery {

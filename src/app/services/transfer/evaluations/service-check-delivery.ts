@@ -2,6 +2,7 @@ import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
 import { qb } from '../../db/statements';
+import { SERVICE_CHECK } from '../../records/evaluations';
 import type { Server } from '../../server/call';
 import type { Delivery } from '../delivery';
 import type { Take, Wanted } from '../taking';
@@ -36,46 +37,17 @@ interface Package {
 
 const CATALOGUE = replyList('measure_cat', 'vrk_massnahmen_katalog', 'id cat_id text stamm');
 const PACKAGES = replyList('pakete', 'vrk_pakete', 'id name objekt_id info qs');
-const CHECKS = replyList(
-  'audits',
-  'vrk_audits',
-  'id name objekt_id jein cat_last quest_last quest_hide pakete_id variant stufen maxpoints bewertungohnenull cta total dupname hide bb rb akt_id auditart quest_first cat_lastfk quest_lastfk variantfk stufenfk maxpointsfk relevant relevant_text relevant_color',
-  { online_id: 'id' },
-);
+const CHECKS = SERVICE_CHECK.checks.replyList('audits', { online_id: 'id' });
 
 /**
  * What lies beside the packages, with the entry that names the check. Answers get ids of this device:
  * nobody asks for the server's, which may be taken here.
  */
 const BESIDE = [
-  [
-    'auditid',
-    replyList(
-      'a_q',
-      'vrk_audit_questions',
-      'auditid questid bemerkung change nichtrelevant',
-      ANSWER,
-    ),
-  ],
-  [
-    'auditid',
-    replyList('a_qfk', 'vrk_audit_questionsfk', 'auditid questid bemerkung change', ANSWER),
-  ],
-  [
-    'aid',
-    replyList(
-      'a_qdup',
-      'vrk_audit_questions_dup',
-      'aid qid kid bemerkung komponente nichtrelevant',
-      ANSWER,
-    ),
-  ],
-  [
-    'aid',
-    replyList('a_qdupkat', 'vrk_audit_questions_dup_cat', 'id name ref aid quest_last', {
-      mncount: { empty: 0 },
-    }),
-  ],
+  ['auditid', SERVICE_CHECK.answers.replyList('a_q', ANSWER)],
+  ['auditid', SERVICE_CHECK.ofQuestionnaire.replyList('a_qfk', ANSWER)],
+  ['aid', SERVICE_CHECK.ofDuplicates.replyList('a_qdup', ANSWER)],
+  ['aid', SERVICE_CHECK.duplicates.replyList('a_qdupkat', { mncount: { empty: 0 } })],
 ] as const;
 
 /**

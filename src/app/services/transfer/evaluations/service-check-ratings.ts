@@ -1,6 +1,7 @@
 import type { Entries } from '../../../platform/sqlite/records';
-import { putRecords, type ReplyList, replyList } from '../../db/reply-list';
+import { putRecords, type ReplyList } from '../../db/reply-list';
 import type { BatchElement } from '../../db/statements';
+import { PLANT_RATING, ROOM_RATING } from '../../records/evaluations';
 import { ANSWER, recordsOf } from './reply-records';
 
 const none = { empty: 0 };
@@ -8,42 +9,22 @@ const none = { empty: 0 };
 /** Of rooms, and of installations and components: the ratings, what is rated, and the answers. */
 const KINDS = [
   {
-    ratings: replyList(
-      'rb',
-      'vrk_raumbuch_bewertung',
-      'id audit_id objekt_id bezeichnung datum offline offline_user offline_time hide',
-    ),
-    elements: replyList(
-      'rbb',
-      'vrk_raum_reinigung',
-      'aid bewertung_id raum_id begehung begehungsdatum bewertung bemerkung bewertungsfrei malus info mn',
-      { online_id: none },
-    ),
-    answers: replyList(
-      'rbq',
-      'vrk_reinigung_questions',
-      'aid bewertung_id raum_id datum questid hfg hide bemerkung',
-      { online_id: { from: ['id'], ...none }, ...ANSWER },
-    ),
+    ratings: ROOM_RATING.ratings.replyList('rb'),
+    elements: ROOM_RATING.elements.replyList('rbb', { online_id: none }),
+    answers: ROOM_RATING.answers.replyList('rbq', {
+      // only uploads call it otherwise
+      datum: 'datum',
+      online_id: { from: ['id'], ...none },
+      ...ANSWER,
+    }),
   },
   {
-    ratings: replyList(
-      'bb',
-      'vrk_anlagen_bewertungen',
-      'id audit_id objekt_id typ bezeichnung datum offline offline_user offline_time',
-    ),
-    elements: replyList(
-      'bbb',
-      'vrk_anlagen_teile_betrieb',
-      'aid bewertung_id teil_id anlage_id bb_begehung bb_begehungsdatum bb_bemerkung bb_bewertung mn',
-      { online_id: 'id' },
-    ),
-    answers: replyList(
-      'bbq',
-      'vrk_betrieb_questions',
-      'aid bewertung_id anlage_id questid hide bemerkung',
-      { teil_id: 'tid', online_id: { from: ['id'], ...none }, ...ANSWER },
-    ),
+    ratings: PLANT_RATING.ratings.replyList('bb'),
+    elements: PLANT_RATING.elements.replyList('bbb', { online_id: 'id' }),
+    answers: PLANT_RATING.answers.replyList('bbq', {
+      online_id: { from: ['id'], ...none },
+      ...ANSWER,
+    }),
   },
 ];
 

@@ -1,20 +1,7 @@
 import type { Db } from '../../db/db.service';
-import type { Row } from '../../db/schema';
-import { picked } from '../module-records';
+import { PLANT_RATING, ROOM_RATING, SERVICE_CHECK } from '../../records/evaluations';
 import { gone } from '../unsent-places';
 import { requestRows } from './request-rows';
-
-const check = picked(
-  'vrk_audits',
-  'id cat_last quest_last cat_lastfk quest_lastfk quest_first quest_hide dupname jein pakete_id admin name begleiter objekt_id variant variantfk akt_id auditart vertragspartner bm_typ bm_user bm_festgelegt bm_gab bm_gbis bm_hoehe erstellt online_id rb bb atemp done',
-);
-const answer = picked('vrk_audit_questions', 'auditid questid jein punkte bemerkung nichtrelevant');
-const ofQuestionnaire = picked('vrk_audit_questionsfk', 'auditid questid jein punkte bemerkung');
-const ofDuplicate = picked(
-  'vrk_audit_questions_dup',
-  'aid qid jein punkte bemerkung komponente nichtrelevant',
-);
-const duplicate = picked('vrk_audit_questions_dup_cat', 'id name aid ref quest_last app');
 
 /** Service checks as the server wants them, with all that was entered, and the signature for them. */
 export async function serviceCheckRequest(
@@ -41,13 +28,21 @@ export async function serviceCheckRequest(
   const ofComponents = onPlant.filter(({ teil_id }) => teil_id);
   const ofInstallations = onPlant.filter(({ teil_id }) => !teil_id);
   return {
-    au: (await rows('vrk_audits', 'id')).map(check),
-    aq: aq.map(rated).map(answer),
-    aqfk: aqfk.map(ofQuestionnaire),
-    aqd: aqd.map(rated).map(ofDuplicate),
-    aqk: aqk.map(duplicate),
-    bbq: plantAnswers([...ofComponents, ...ofInstallations], plant),
-    rbq: roomAnswers(inRooms, rooms),
+    au: (await rows('vrk_audits', 'id')).map(SERVICE_CHECK.checks.entry),
+    aq: aq.map(rated).map(SERVICE_CHECK.answers.entry),
+    aqfk: aqfk.map(SERVICE_CHECK.ofQuestionnaire.entry),
+    aqd: aqd.map(rated).map(SERVICE_CHECK.ofDuplicates.entry),
+    aqk: aqk.map(SERVICE_CHECK.duplicates.entry),
+    bbq: withRemarks(
+      [...ofComponents, ...ofInstallations],
+      PLANT_RATING.answers,
+      plant.map((each) => [each, each.bb_bemerkung]),
+    ),
+    rbq: withRemarks(
+      inRooms,
+      ROOM_RATING.answers,
+      rooms.map((each) => [each, each.bemerkung]),
+    ),
     signatureImage,
   };
 }
@@ -57,47 +52,17 @@ function rated<R extends { readonly nichtrelevant: number; readonly punkte: numb
   return row.nichtrelevant === 1 ? { ...row, punkte: -1 } : row;
 }
 
-/** Each answer brings the main remark of its room along. */
-function roomAnswers(
-  answers: readonly Row<'vrk_reinigung_questions'>[],
-  rooms: readonly Row<'vrk_raum_reinigung'>[],
+/** Each answer brings the main remark of its element along. */
+function withRemarks<R extends Place>(
+  answers: readonly R[],
+  { entry }: { entry: (row: R) => Record<string, unknown> },
+  remarks: readonly (readonly [Place, string | null])[],
 ): object[] {
-  const remarks = new Map(rooms.map((room) => [placeOf(room), room.bemerkung]));
-  return answers.map((row) => ({
-    aid: row.aid,
-    bemerkung1: remarks.get(placeOf(row)) ?? '',
-    raum_id: row.raum_id,
-    bewertung_id: row.bewertung_id,
-    day: row.datum,
-    questid: row.questid,
-    jein: row.jein,
-    punkte: row.punkte,
-    online_id: row.online_id,
-    hfg: row.hfg,
-    hide: row.hide,
-    bemerkung: row.bemerkung,
-  }));
-}
-
-/** The same for installations and components. */
-function plantAnswers(
-  answers: readonly Row<'vrk_betrieb_questions'>[],
-  plant: readonly Row<'vrk_anlagen_teile_betrieb'>[],
-): object[] {
-  const remarks = new Map(plant.map((element) => [placeOf(element), element.bb_bemerkung]));
-  return answers.map((row) => ({
-    aid: row.aid,
-    bemerkung1: remarks.get(placeOf(row)) ?? '',
-    tid: row.teil_id,
-    anlage_id: row.anlage_id,
-    bewertung_id: row.bewertung_id,
-    questid: row.questid,
-    jein: row.jein,
-    punkte: row.punkte,
-    online_id: row.online_id,
-    hide: row.hide,
-    bemerkung: row.bemerkung,
-  }));
+  const remarkOf = new Map(remarks.map(([element, remark]) => [placeOf(element), remark]));
+  return answers.map((row) => {
+    const { aid, ...answer } = entry(row);
+    return { aid, bemerkung1: remarkOf.get(placeOf(row)) ?? '', ...answer };
+  });
 }
 
 interface Place {

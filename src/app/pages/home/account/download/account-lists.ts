@@ -1,5 +1,12 @@
 import { type ReplyList, replyList } from '../../../../services/db/reply-list';
 import type { TableName } from '../../../../services/db/schema';
+import {
+  BUILDING,
+  COMPONENT,
+  INSTALLATION,
+  OBJECT,
+  ROOM,
+} from '../../../../services/records/places';
 
 const fromServer = { online_id: 'id' };
 const value = 'HELPERS.SPECIFICATIONS.value';
@@ -49,15 +56,7 @@ export const ACCOUNT_LISTS: readonly (readonly [ReplyList, ...texts: string[]])[
     replyList('user', 'vrk_user', 'id vorname name module status qctemplates'),
     'GENERAL.FM.objects',
   ],
-  [
-    replyList(
-      'obj',
-      'vrk_objekte',
-      'id adress_id name kurzname admin pdf_protection showwatermark module archiv sibling kv pos qc qs',
-      fromServer,
-    ),
-    'GENERAL.FM.groups',
-  ],
+  [OBJECT.replyList('obj', fromServer), 'GENERAL.FM.groups'],
   [replyList('objg', 'vrk_objekte_groups', 'id objekt_id g_id'), 'GENERAL.FM.groups'],
   [
     replyList(
@@ -68,36 +67,18 @@ export const ACCOUNT_LISTS: readonly (readonly [ReplyList, ...texts: string[]])[
     'GENERAL.FM.addresses',
   ],
   [replyList('addr', 'vrk_adressen', 'id firma besch'), 'GENERAL.FM.rooms'],
+  [ROOM.replyList('raum', fromServer), 'GENERAL.FM.buildings'],
+  [BUILDING.replyList('geb', fromServer), 'ANLAGEN.units'],
   [
-    replyList(
-      'raum',
-      'vrk_raumbuch',
-      'id objekt_id geschoss bezeichnung tech_id gebaeude kostenstelle archiviert barcode flaeche umfang',
-      fromServer,
-    ),
-    'GENERAL.FM.buildings',
-  ],
-  [
-    replyList('geb', 'vrk_raumbuch_gebaeude', 'id objekt_id bezeichnung', fromServer),
-    'ANLAGEN.units',
-  ],
-  [
-    replyList(
-      'anlagen',
-      'vrk_anlagen',
-      'id objekt_id name tech_id raum_id geb_id bemerkung lvpos ks anzahl jkosten hersteller typ barcode archiviert aks gew_begin gew_ende regisfacid printed standardbezeichnung',
-      { ...fromServer, baujahr: { empty: 0 } },
-    ),
+    INSTALLATION.replyList('anlagen', { ...fromServer, baujahr: { empty: 0 } }),
     'ANLAGEN.components',
   ],
   [
-    replyList(
-      'teile',
-      'vrk_anlagen_teile',
-      'id anlage_id raum_id typ bezeichnung tech_id spez1 beschreibung baujahr anzahl hersteller typ2 barcode lvpos regisfacid printed standardbezeichnung',
+    COMPONENT.replyList('teile', {
+      ...fromServer,
       // Servers that know one remark alone mean it for both.
-      { ...fromServer, spez2: { from: ['spez2', 'spez1'] } },
-    ),
+      spez2: { from: ['spez2', 'spez1'] },
+    }),
     'HELPERS.SPECIFICATIONS.name',
   ],
   [
