@@ -44,7 +44,8 @@ test('levels and buttons have room for a thumb, and none stands alone in a row',
       }, selector);
   for (const width of [360, 390, 1180])
     for (const scale of ['traffic', 'six', 'eleven']) {
-      await page.setViewportSize({ width, height: 820 });
+      // this page has margins that those of the app don't have
+      await page.setViewportSize({ width: width + 32, height: 820 });
       await page.getByLabel('Answers').selectOption(scale);
       const levels = await rowsOf('.level, .relevant');
       const actions = await rowsOf('.action');
