@@ -25,6 +25,39 @@ test('a question is answered in every evaluation, and its rows are made once', a
   }
 });
 
+test('levels and buttons have room for a thumb, and none stands alone in a row', async ({
+  page,
+}) => {
+  await page.goto('/fragen');
+  await page.getByRole('button', { name: 'not relevant' }).click();
+  const rowsOf = (selector: string) =>
+    page
+      .locator('fragen-box section')
+      .nth(1)
+      .evaluate((question, selector) => {
+        const rows: Record<number, number[]> = {};
+        for (const button of question.querySelectorAll(selector)) {
+          const { top, width } = button.getBoundingClientRect();
+          (rows[Math.round(top)] ??= []).push(width);
+        }
+        return { rows: Object.values(rows), tops: Object.keys(rows).map(Number) };
+      }, selector);
+  for (const width of [360, 390, 1180])
+    for (const scale of ['traffic', 'six', 'eleven']) {
+      // this page has margins that those of the app don't have
+      await page.setViewportSize({ width: width + 32, height: 820 });
+      await page.getByLabel('Answers').selectOption(scale);
+      const levels = await rowsOf('.level, .relevant');
+      const actions = await rowsOf('.action');
+      const rows = [...levels.rows, ...actions.rows];
+      const message = `${scale} on ${width}`;
+      expect(Math.min(...rows.map(({ length }) => length)), message).toBeGreaterThan(1);
+      expect(Math.min(...rows.flat()), message).toBeGreaterThanOrEqual(48);
+      if (scale === 'traffic')
+        expect(actions.tops[0] < levels.tops[0] + 48, message).toBe(width === 1180);
+    }
+});
+
 test('the photo badge follows the camera dialog', async ({ page }) => {
   await page.goto('/fragen');
   const photo = page.locator('fragen-box section').first().getByRole('button', { name: 'Fotos' });

@@ -11,9 +11,6 @@ const rate = (page: Page, nr: number, level: string) =>
 const line = (page: Page, name: string) =>
   page.locator('tree-menu .row').filter({ hasText: name }).locator('.marker');
 
-const scrolled = async (content: Element) =>
-  (await (content as HTMLIonContentElement).getScrollElement()).scrollTop;
-
 test('rooms are rated one after the other, and nothing that was entered gets lost on the way', async ({
   page,
   server,
@@ -27,9 +24,12 @@ test('rooms are rated one after the other, and nothing that was entered gets los
   await page.getByLabel('Bemerkung eintragen').fill("Tür 'Nord' klemmt");
 
   await question(page, 1).getByRole('button', { name: 'Bemerkung' }).click();
-  await page.locator('ion-alert input').fill('Ecken');
+  const remark = page.locator('ion-alert textarea');
+  await remark.pressSequentially('Ecken\nSockel');
   await agree(page, 'Bemerkung bearbeiten');
-  await question(page, 1).locator('.bm.done').waitFor();
+  await question(page, 1).locator('.bm.done').click();
+  expect(await remark.inputValue()).toBe('Ecken\nSockel');
+  await agree(page, 'Bemerkung bearbeiten');
   await question(page, 1).getByRole('button', { name: 'Frage ausblenden' }).click();
   await agree(page, 'Das löscht auch, was zu dieser Frage eingetragen ist: Bemerkung.');
   await question(page, 1).getByRole('button', { name: 'Frage wieder einblenden' }).waitFor();
@@ -92,10 +92,14 @@ test('rooms join a check, are asked about several categories, and lose one', asy
   await categories.nth(2).getByRole('button').last().click();
   await expect.poll(() => categories.nth(2).locator('strong').innerText()).not.toBe(name);
   await question(page, 0).getByRole('checkbox', { checked: true }).waitFor({ state: 'detached' });
-  await question(page, 2).scrollIntoViewIfNeeded();
+  // from the last question to the first one of the next category, with the arrow under the thumb
+  await question(page, 2).evaluate((last) => last.scrollIntoView({ block: 'end' }));
+  const place = await categories.nth(2).boundingBox();
   await categories.nth(2).getByRole('button').first().click();
   await question(page, 0).getByRole('checkbox', { checked: true }).waitFor();
-  await expect.poll(() => page.locator('evaluation-frame ion-content').evaluate(scrolled)).toBe(0);
+  const top = async () => (await question(page, 0).boundingBox())!.y;
+  await expect.poll(top).toBeGreaterThan(place!.y + place!.height);
+  expect(await categories.nth(2).boundingBox()).toEqual(place);
   await page.locator('qc-bar').getByRole('button', { name: 'Ausblenden' }).click();
   await agree(page, 'Kategorie ausblenden');
   await expect.poll(() => categories.nth(2).locator('strong').innerText()).not.toBe(name);

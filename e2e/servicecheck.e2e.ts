@@ -117,7 +117,7 @@ test('a questionnaire is asked as a whole, though only its answers were on the s
   expect(await button(page, 'Frage ausblenden').count()).toBe(0);
   await rate(page, 0, '3');
   await question(page, 0).getByRole('button', { name: 'Bemerkung' }).click();
-  await page.locator('ion-alert input').fill("Flur 'Nord'");
+  await page.locator('ion-alert textarea').fill("Flur 'Nord'");
   await agree(page, 'Bemerkung bearbeiten');
   await question(page, 0).locator('.bm.done').waitFor();
 

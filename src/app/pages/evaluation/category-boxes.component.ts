@@ -23,11 +23,24 @@ interface Steps {
   template: `
     @for (level of LEVELS; track level) {
       <cat-box
+        [class.stays]="level === 3"
         [level]="level"
         [kategorien]="categories().lists[level]()"
         [value]="categories().index(level)"
         (do)="changekat(level, $event)"
       />
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    /* The way to the next category is always at hand, below the element's row where there is one. */
+    .stays {
+      position: sticky;
+      top: var(--element, 0);
+      z-index: 4;
+      border-bottom: 1px solid var(--ion-border-color);
     }
   `,
 })

@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 
 import type { Aktion, FrageAktion } from '../../components/helpers/fragen/actions';
 import { ElementWalk } from '../../services/evaluation/element-walk';
@@ -30,7 +39,7 @@ import { ShownQuestionsComponent } from './shown-questions.component';
     >
       @if (opened.check()) {
         @if (kategorie(); as element) {
-          <div class="element">
+          <div #row class="element stays">
             <span class="marker" [class]="element.cls"></span>
             <h2>{{ element.name }}</h2>
           </div>
@@ -92,6 +101,22 @@ export class ElementFrameComponent {
     const node = this.walk.shown()?.node;
     return this.walk.itemList().find((each) => isSame(each, node));
   });
+
+  private readonly row = viewChild<ElementRef<HTMLElement>>('row');
+
+  constructor() {
+    // what stays in view below it must know its height
+    const { style } = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    effect((onCleanup) => {
+      const row = this.row()?.nativeElement;
+      if (!row) return;
+      const resized = new ResizeObserver(() =>
+        style.setProperty('--element', `${row.offsetHeight}px`),
+      );
+      resized.observe(row);
+      onCleanup(() => resized.disconnect());
+    });
+  }
 
   protected fragenaktionen(aktion: Aktion): void {
     if (aktion.funktion === 'mn' || aktion.funktion === 'sto') this.find.emit(aktion);

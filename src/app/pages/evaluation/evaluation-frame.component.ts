@@ -1,7 +1,8 @@
 import {
+  afterRenderEffect,
   Component,
   computed,
-  effect,
+  ElementRef,
   inject,
   input,
   model,
@@ -14,11 +15,13 @@ import { addIcons } from 'ionicons';
 import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 
 import { ModuleSwitchComponent } from '../../components/modals/auswahlmodul/module-switch.component';
-import { placeOf, Walk } from '../../services/evaluation/walk';
+import { placeOf, type Shown, Walk } from '../../services/evaluation/walk';
 import { log } from '../../services/tools/log';
 import { MenuPaneComponent } from '../classes/menu-pane.component';
 
 addIcons({ checkmarkCircle, ellipseOutline });
+
+const elementOf = (shown?: Shown) => `${shown?.evaluated.itemtyp} ${shown?.evaluated.itemref}`;
 
 /**
  * The page of an evaluation: the questions, its side menu, and a footer with the name of the check or,
@@ -68,14 +71,18 @@ addIcons({ checkmarkCircle, ellipseOutline });
       align-items: center;
       gap: 8px;
     }
+    /* As wide as its longest word, where the buttons leave it that much. */
     strong {
       display: -webkit-box;
-      flex: 3 1 0;
+      flex: 3 1 auto;
+      width: min-content;
       min-width: 0;
       overflow: hidden;
-      padding-inline-start: 16px;
+      padding-inline-start: 8px;
+      font-size: min(1rem, max(15px, 4.2vw));
+      line-height: 1.15;
       -webkit-box-orient: vertical;
-      -webkit-line-clamp: 2;
+      -webkit-line-clamp: 3;
       overflow-wrap: break-word;
       hyphens: auto;
     }
@@ -121,15 +128,37 @@ export class EvaluationFrameComponent {
   readonly bestaetigen = output<boolean>();
 
   private readonly pane = viewChild.required(MenuPaneComponent);
-  private readonly place = computed(() => placeOf(this.walk.shown()));
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
-    // other questions begin at the top
-    let before: string | undefined;
-    effect(() => {
-      if (before) this.pane().toTop();
-      before = this.place();
+    let before: Shown | undefined;
+    const shown = computed(() => this.walk.shown(), {
+      equal: (a, b) => placeOf(a) === placeOf(b),
     });
+    afterRenderEffect(() => {
+      const now = shown();
+      if (before && elementOf(before) === elementOf(now)) this.toQuestions();
+      else if (before) this.pane().toTop();
+      before = now;
+    });
+  }
+
+  /**
+   * Other questions of the same element begin at the first one. What stays in view above them does so,
+   * and the arrow that was tapped keeps its place under the thumb.
+   */
+  private toQuestions(): void {
+    const questions = this.host.querySelector<HTMLElement>('shown-questions');
+    const rows = [...this.host.querySelectorAll('.stays')].map((row) =>
+      row.getBoundingClientRect(),
+    );
+    if (!questions || !rows.length) return;
+    const content = this.host.querySelector('ion-content')!;
+    // a few questions would let go of the rows
+    const height = rows.reduce((left, row) => left - row.height, content.clientHeight);
+    questions.style.minHeight = `${height}px`;
+    const hidden = rows.at(-1)!.bottom - questions.getBoundingClientRect().top;
+    if (hidden > 0) void content.scrollByPoint(0, -hidden, 0);
   }
 
   /** What stands in a field that still has the focus is stored first. */

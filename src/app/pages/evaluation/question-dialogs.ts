@@ -49,6 +49,7 @@ export class QuestionDialogs {
       this.#text('GENERAL.ALERTS.placehoderremark'),
       this.#text('GENERAL.ALERTS.remark'),
       value,
+      'textarea',
     );
   }
 

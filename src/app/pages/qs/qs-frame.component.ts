@@ -73,6 +73,7 @@ export const QS_PROVIDERS = [
   styles: `
     shown-questions {
       display: block;
+      max-width: 800px;
     }
   `,
 })

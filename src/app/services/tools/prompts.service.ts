@@ -11,37 +11,48 @@ export class Prompts {
 
   /**
    * Asks for a text that so far is `value`. Completes with what was typed, without blanks around it,
-   * or with nothing after "cancel".
+   * or with nothing after "cancel". A name has one line, a remark as many as its writer wants.
    */
   async presentPrompt(
     titel: string,
     msg: string,
     plzh: string,
     value = '',
+    type: 'text' | 'textarea' = 'text',
   ): Promise<string | undefined> {
-    return (await this.presentPrompts(titel, msg, [{ plzh, value }]))?.[0].trim();
+    return (await this.presentPrompts(titel, msg, [{ plzh, value, type }]))?.[0].trim();
   }
 
   /** Asks for several texts at once, and gives them as they were typed. */
   async presentPrompts(
     titel: string,
     msg: string,
-    fields: readonly { readonly plzh: string; readonly value?: string }[],
+    fields: readonly {
+      readonly plzh: string;
+      readonly value?: string;
+      readonly type?: 'text' | 'textarea';
+    }[],
   ): Promise<string[] | undefined> {
     const buttons = [
       { text: this.#translate.instant('GENERAL.BUTTONS.cancel'), role: 'cancel' },
       { text: this.#translate.instant('GENERAL.BUTTONS.save'), role: 'confirm' },
     ];
     const alert = await this.#alerts.open(msg, titel, buttons, {
-      inputs: fields.map(({ plzh, value }, i) => ({ name: `${i}`, placeholder: plzh, value })),
+      inputs: fields.map(({ plzh, value, type }, i) => ({
+        name: `${i}`,
+        placeholder: plzh,
+        value,
+        type,
+      })),
       // a tap beside it must not take away what was typed
       backdropDismiss: false,
     });
     if (!alert) return undefined;
-    const inputs = [...alert.querySelectorAll('input')];
+    const inputs = [...alert.querySelectorAll<HTMLElement>('.alert-input')];
     // the keyboard's own key saves too, for names that are entered one after the other
-    inputs.at(-1)?.addEventListener('keydown', ({ key }) => {
-      if (key === 'Enter') alert.querySelector<HTMLElement>('.alert-button-role-confirm')?.click();
+    inputs.at(-1)?.addEventListener('keydown', ({ key, target }) => {
+      if (key === 'Enter' && target instanceof HTMLInputElement)
+        alert.querySelector<HTMLElement>('.alert-button-role-confirm')?.click();
     });
     inputs.at(0)?.focus();
     const { data, role } = await alert.onDidDismiss<{ values: Record<string, string> }>();

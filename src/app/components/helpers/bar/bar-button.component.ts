@@ -17,9 +17,10 @@ import { IonIcon } from '@ionic/angular';
     </button>
   `,
   styles: `
+    /* Never narrower than its longest word. */
     :host {
       flex: 1 1 auto;
-      min-width: 0;
+      min-width: min-content;
     }
     button {
       display: grid;
@@ -30,7 +31,7 @@ import { IonIcon } from '@ionic/angular';
       min-height: 56px;
       border: 0;
       border-radius: 10px;
-      padding: 4px 2px;
+      padding: 4px 1px;
       background: none;
       color: inherit;
       font: inherit;
@@ -57,12 +58,11 @@ import { IonIcon } from '@ionic/angular';
     }
     .name {
       display: block;
-      overflow: hidden;
-      max-width: 100%;
-      font-size: min(0.8125rem, max(13px, 3.4vw));
+      font-size: min(0.8125rem, max(12px, 3.4vw));
       font-weight: 600;
-      text-overflow: ellipsis;
-      white-space: nowrap;
+      line-height: 1.15;
+      text-align: center;
+      hyphens: manual;
     }
     .name::first-letter {
       text-transform: uppercase;

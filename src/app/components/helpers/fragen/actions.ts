@@ -6,16 +6,16 @@ import {
   checkmark,
   clipboard,
   close,
+  hammer,
   informationCircle,
   repeat,
-  warning,
 } from 'ionicons/icons';
 
 import type { EvaluationKind } from '../../../services/evaluation/kinds';
 import type { Frage } from '../../../services/evaluation/question';
 
 addIcons({ bulb, camera, chatboxEllipses, checkmark });
-addIcons({ clipboard, close, informationCircle, repeat, warning });
+addIcons({ clipboard, close, hammer, informationCircle, repeat });
 
 /** What the question box tells its page; the page does the rest. */
 export type Aktion =
@@ -43,11 +43,11 @@ export interface ActionButton {
 
 const exchangeable = ({ pf, nichtrelevant }: Frage) => !pf && nichtrelevant !== 1;
 
-/** In the order in which they stand below a question. */
+/** In the order in which they stand at a question. */
 export const ACTIONS: readonly ActionButton[] = [
   {
     funktion: 'sto',
-    icon: 'warning',
+    icon: 'hammer',
     name: 'STO.malfunction',
     kinds: ['qc', 'qcn'],
     done: ({ sto }) => sto ?? 0,

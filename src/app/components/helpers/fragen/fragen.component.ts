@@ -60,8 +60,15 @@ const FIRST = 6;
   imports: [IonButton, IonIcon, TranslatePipe],
   templateUrl: './fragen.component.html',
   styleUrl: './fragen.component.css',
-  // a phone may end the app while another one is in front
-  host: { '(document:visibilitychange)': 'saveTyped()' },
+  host: {
+    // a phone may end the app while another one is in front
+    '(document:visibilitychange)': 'saveTyped()',
+    '[class.long]': 'cells() > 8',
+    '[style.--few]': 'columns(7)',
+    '[style.--many]': 'columns(11)',
+    '[style.--all]': 'columns(13)',
+    '[style.--buttons]': 'buttons().length',
+  },
 })
 export class FragenComponent {
   private readonly db = inject(DbService);
@@ -151,8 +158,12 @@ export class FragenComponent {
   protected readonly showBigCheckboxes = computed(
     () => this.tools.platformWidth() >= 600 || this.variant().length <= 8,
   );
+  /** The box for "not relevant" is as wide as two levels. */
+  protected readonly cells = computed(() =>
+    this.mode() === 'punkte' ? this.variant().length + (this.relevant() ? 2 : 0) : 0,
+  );
   protected readonly isTabletiPad = this.tools.isTabletiPad;
-  private readonly buttons = computed(() =>
+  protected readonly buttons = computed(() =>
     ACTIONS.filter(
       ({ funktion, kinds }) =>
         kinds.includes(this.typ()) &&
@@ -192,7 +203,12 @@ export class FragenComponent {
     });
   }
 
-  /** The buttons below a question. */
+  /** How many levels stand in a row where there is room for `most`. */
+  protected columns(most: number): number {
+    return Math.ceil(this.cells() / Math.ceil(this.cells() / most)) || 1;
+  }
+
+  /** The buttons of a question. */
   protected actionsOf(frage: Frage): ActionButton[] {
     return this.buttons().filter(({ funktion, shown }) => {
       if (frage.disabled && funktion !== 'deakt') return false;
