@@ -2,7 +2,7 @@ import { once } from 'node:events';
 
 import type { Locator, Page } from 'playwright-core';
 
-import { qrImage } from '../src/app/components/helpers/code/qr';
+import { qrImage } from '../src/app/components/code/qr';
 import { phoneOf } from './phone/phone';
 import type { SentBeacon } from './phone/plugins/bluetooth';
 

@@ -1,4 +1,4 @@
-import { loadCategories } from '../../src/app/components/helpers/picker/category-tree';
+import { loadCategories } from '../../src/app/components/places/category-tree';
 import { offeredObjects } from '../../src/app/pages/da/active-object';
 import { loadElemente } from '../../src/app/pages/da/daanlagen/daanlagen-data';
 import type { Db } from '../../src/app/services/db/db.service';

@@ -1,5 +1,5 @@
 import { setBezeichnung } from '../../src/app/services/meters/designation';
-import { stockRows } from '../../src/app/services/transfer/stock-rows';
+import { stockRows } from '../../src/app/services/transfer/download/stock-rows';
 import { insert } from '../../src/testing/rows';
 import { aloneFor, db, holdAccount } from './account-page';
 

@@ -1,11 +1,11 @@
 import { loadQC, specialCheck } from '../../src/app/pages/qc/qc-check';
-import { makeAnswers } from '../../src/app/services/evaluation/answers';
+import { makeAnswers } from '../../src/app/services/evaluation/answers/answers';
 import {
   countedTree,
   countsOf,
   elementsIn,
   readElement,
-} from '../../src/app/services/evaluation/element-check';
+} from '../../src/app/services/evaluation/walk/element-check';
 import { insert } from '../../src/testing/rows';
 import { db, holdAccount, store } from './account-page';
 import { aloneForAll } from './recorded';

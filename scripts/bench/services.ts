@@ -9,8 +9,8 @@ import type { Opener } from '../../src/app/platform/sqlite/connection';
 import { caller } from '../../src/app/platform/sqlite/serve';
 import { Store } from '../../src/app/platform/store';
 import { DATABASE, DbService } from '../../src/app/services/db/db.service';
+import { OverlaysService } from '../../src/app/services/screen/overlays.service';
 import { ServerConnection } from '../../src/app/services/server/connection';
-import { OverlaysService } from '../../src/app/services/tools/overlays.service';
 import type { OperationsAndSqlite } from './sqlite-alone';
 
 const worker = new Worker(new URL('./sqlite-alone', import.meta.url), { type: 'module' });

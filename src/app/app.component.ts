@@ -8,10 +8,10 @@ import { CloudSignIn } from './platform/cloud-sign-in';
 import { Device } from './platform/device';
 import { Back } from './services/back/back.service';
 import { DbService } from './services/db/db.service';
+import { log } from './services/log';
 import { FcmService } from './services/push/fcm.service';
 import { AppStart } from './services/start/app-start.service';
 import { ModuleStart } from './services/start/module-start.service';
-import { log } from './services/tools/log';
 
 addIcons({ alertCircle, close, copy, lockClosed });
 

@@ -2,8 +2,8 @@ import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { AccountProcess } from './pages/home/account/process/account-process.service';
-import { OverlaysService } from './services/tools/overlays.service';
-import { escapeText } from './services/tools/text';
+import { escapeText } from './services/formats/text';
+import { OverlaysService } from './services/screen/overlays.service';
 
 /** Tells the user of every error that no page has handled: it may be why nothing happens. */
 @Injectable()

@@ -11,12 +11,12 @@ const modules: Routes = [
   {
     path: 'AnListePage',
     canActivate: [started],
-    loadComponent: () => import('./pages/anlagen/an-liste.page').then((m) => m.AnListePage),
+    loadComponent: () => import('./pages/anlagen/an-list.page').then((m) => m.AnListePage),
   },
   {
     path: 'RListePage',
     canActivate: [started],
-    loadComponent: () => import('./pages/raeume/r-liste.page').then((m) => m.RListePage),
+    loadComponent: () => import('./pages/raeume/r-list.page').then((m) => m.RListePage),
   },
   {
     path: 'EnListePage',
@@ -26,12 +26,12 @@ const modules: Routes = [
   {
     path: 'EqListePage',
     canActivate: [started],
-    loadComponent: () => import('./pages/eq/eq-liste.page').then((m) => m.EqListePage),
+    loadComponent: () => import('./pages/eq/eq-list.page').then((m) => m.EqListePage),
   },
   {
     path: 'ScListePage',
     canActivate: [started],
-    loadComponent: () => import('./pages/schluessel/sc-liste.page').then((m) => m.ScListePage),
+    loadComponent: () => import('./pages/schluessel/sc-list.page').then((m) => m.ScListePage),
   },
   {
     path: 'IListePage',
@@ -109,12 +109,14 @@ const modules: Routes = [
   {
     path: 'QsListePage/QsMenuRbewertungPage',
     canActivate: [started],
-    loadComponent: () => import('./pages/qs/qs-rbewertung.page').then((m) => m.QsRbewertungPage),
+    loadComponent: () =>
+      import('./pages/qs/ratings/qs-rbewertung.page').then((m) => m.QsRbewertungPage),
   },
   {
     path: 'QsListePage/QsMenuTbewertungPage',
     canActivate: [started],
-    loadComponent: () => import('./pages/qs/qs-tbewertung.page').then((m) => m.QsTbewertungPage),
+    loadComponent: () =>
+      import('./pages/qs/ratings/qs-tbewertung.page').then((m) => m.QsTbewertungPage),
   },
   {
     path: 'QcListePage/QcMenuSbewertungPage',

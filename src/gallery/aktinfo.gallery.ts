@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular';
 
+import { PopuphelperPage } from '../app/components/activity/aktinfo.page';
 import { DialogService } from '../app/components/dialog/dialog.service';
-import { PopuphelperPage } from '../app/components/modals/aktinfo/aktinfo.page';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 const ELEMENTS = `<h4>Haus A</h4><ul><li>Lüftungsanlage <b>L-04</b></li><li>Kessel 2</li></ul>

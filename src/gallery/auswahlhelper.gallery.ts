@@ -2,13 +2,13 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton, IonToggle } from '@ionic/angular';
 
 import { DialogService } from '../app/components/dialog/dialog.service';
-import { AuswahlhelperModal } from '../app/components/modals/auswahlhelper/auswahlhelper.modal';
 import { AccountDownload } from '../app/pages/home/account/download/account-download.service';
 import { SignIn } from '../app/pages/home/account/sign-in/sign-in.service';
+import { AuswahlhelperModal } from '../app/pages/mst/auswahlhelper/auswahlhelper.modal';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany, qb } from '../app/services/db/statements';
-import { SharedService } from '../app/services/shared/shared.service';
-import { ToolsService } from '../app/services/tools/tools.service';
+import { SharedService } from '../app/services/state/shared.service';
+import { ToolsService } from '../app/services/state/tools.service';
 import { row } from '../testing/rows';
 import { GalleryFrameComponent } from './gallery-frame.component';
 

@@ -1,12 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton, IonToggle } from '@ionic/angular';
 
+import { CameraPage } from '../app/components/camera/camera.page';
 import { DialogService } from '../app/components/dialog/dialog.service';
-import { CameraPage } from '../app/components/modals/camera/camera.page';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany, qb } from '../app/services/db/statements';
 import type { PictureOwner } from '../app/services/pictures/kinds';
-import { ToolsService } from '../app/services/tools/tools.service';
+import { ToolsService } from '../app/services/state/tools.service';
 import { row } from '../testing/rows';
 import { GalleryFrameComponent } from './gallery-frame.component';
 

@@ -1,12 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular';
 
-import { CodeRowComponent } from '../app/components/helpers/code/code-row.component';
-import { Codes } from '../app/services/codes/codes.service';
+import { CodeRowComponent } from '../app/components/code/code-row.component';
+import { Codes } from '../app/components/code/codes.service';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany, qb } from '../app/services/db/statements';
 import { LabelPrinter } from '../app/services/labels/label-printer.service';
-import { SharedService } from '../app/services/shared/shared.service';
+import { SharedService } from '../app/services/state/shared.service';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 const ANLAGE = { name: 'Lüftung Halle 3', lvpos: '01.02', anzahl: 3 };

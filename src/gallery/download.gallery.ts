@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular';
 
-import { DownloadCardComponent } from '../app/pages/list/download-card.component';
+import { DownloadCardComponent } from '../app/pages/list/search/download-card.component';
 import { stoDownload } from '../app/pages/mst/sto/sto-download';
-import { SharedService } from '../app/services/shared/shared.service';
-import { ToolsService } from '../app/services/tools/tools.service';
-import { DownloadSearch } from '../app/services/transfer/download-search';
+import { SharedService } from '../app/services/state/shared.service';
+import { ToolsService } from '../app/services/state/tools.service';
+import { DownloadSearch } from '../app/services/transfer/download/download-search';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 const OBJECTS = ['Grundschule am Park', 'Rathaus', 'Kita Sonnenweg'];

@@ -9,7 +9,7 @@ import { SpracheingabePage } from '../app/pages/mst/sto/sto-quick.page';
 import { DbService } from '../app/services/db/db.service';
 import type { Row } from '../app/services/db/schema';
 import { qb } from '../app/services/db/statements';
-import { ConfigurationService } from '../app/services/tools/configuration.service';
+import { ConfigurationService } from '../app/services/state/configuration.service';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 /** What opens the form of a fault, and the faults that are on the device. */

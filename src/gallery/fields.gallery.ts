@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular';
 
+import { DateTimePickerComponent } from '../app/components/datum/datetimepicker.component';
 import { DialogService } from '../app/components/dialog/dialog.service';
-import { DateTimePickerComponent } from '../app/components/helpers/datum/datetimepicker.component';
-import { askSignature } from '../app/components/helpers/unterschrift/sppad.component';
-import { AuswahlelementPage } from '../app/components/modals/auswahlelement/auswahlelement.page';
-import { PopoverlistePage } from '../app/components/modals/popoverliste/popoverliste.page';
+import { PopoverlistePage } from '../app/components/select/popoverliste.page';
+import { askSignature } from '../app/components/unterschrift/sppad.component';
+import { AuswahlelementPage } from '../app/pages/evaluation/questions/auswahlelement.page';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 @Component({

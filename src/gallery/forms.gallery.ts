@@ -3,11 +3,11 @@ import { IonButton, IonToggle } from '@ionic/angular';
 
 import { categoryRows, leavesOf, ROOTS } from '../../server/portfolio/categories';
 import { FIELDS } from '../../server/portfolio/fields';
-import { DaFormsComponent } from '../app/pages/da/da-forms.component';
+import { DaFormsComponent } from '../app/pages/da/forms/da-forms.component';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany, qb } from '../app/services/db/statements';
 import { ModuleService } from '../app/services/modules/module.service';
-import { ToolsService } from '../app/services/tools/tools.service';
+import { ToolsService } from '../app/services/state/tools.service';
 import { insert } from '../testing/rows';
 import { GalleryFrameComponent } from './gallery-frame.component';
 

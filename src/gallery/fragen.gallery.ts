@@ -1,23 +1,23 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { md5 } from 'js-md5';
 
+import { CameraPage } from '../app/components/camera/camera.page';
 import { DialogService } from '../app/components/dialog/dialog.service';
-import type { Aktion } from '../app/components/helpers/fragen/actions';
-import { FragenComponent } from '../app/components/helpers/fragen/fragen.component';
+import { TippsPage } from '../app/components/tipps/tipps.page';
+import type { Aktion } from '../app/pages/evaluation/questions/actions';
 import {
   CategoriesComponent,
   type Kategorie,
-} from '../app/components/helpers/kategorien/categories.component';
-import { CameraPage } from '../app/components/modals/camera/camera.page';
-import { TippsPage } from '../app/components/modals/tipps/tipps.page';
+} from '../app/pages/evaluation/questions/categories.component';
+import { FragenComponent } from '../app/pages/evaluation/questions/fragen.component';
 import { Store } from '../app/platform/store';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany, qb } from '../app/services/db/statements';
-import { type Evaluated, picturesOf, saveAnswer } from '../app/services/evaluation/answers';
-import { type EvaluationKind, EVALUATIONS } from '../app/services/evaluation/kinds';
-import { type Frage, newFrage } from '../app/services/evaluation/question';
+import { type Evaluated, picturesOf, saveAnswer } from '../app/services/evaluation/answers/answers';
+import { type Frage, newFrage } from '../app/services/evaluation/answers/question';
+import { type EvaluationKind, EVALUATIONS } from '../app/services/evaluation/checks/kinds';
 import { ServerConnection } from '../app/services/server/connection';
-import { live } from '../app/services/tools/live';
+import { live } from '../app/services/state/live';
 import { row } from '../testing/rows';
 import { GalleryFrameComponent } from './gallery-frame.component';
 

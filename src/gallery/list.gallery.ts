@@ -1,10 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { md5 } from 'js-md5';
 
-import { BarButtonComponent } from '../app/components/helpers/bar/bar-button.component';
-import { ListenClass } from '../app/pages/classes/listen-class';
+import { BarButtonComponent } from '../app/components/bar/bar-button.component';
 import { ListCardComponent } from '../app/pages/list/list-card.component';
-import type { EntryRow } from '../app/pages/list/rows';
+import { ListenClass } from '../app/pages/list/listen-class';
+import type { EntryRow } from '../app/pages/list/rows/rows';
 import { Store } from '../app/platform/store';
 import { DbService } from '../app/services/db/db.service';
 import { qb } from '../app/services/db/statements';

@@ -1,10 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular';
 
-import { onViewEntered } from '../app/pages/classes/view-entered';
 import { OpenList } from '../app/pages/mst/open-list.service';
 import { DbService } from '../app/services/db/db.service';
 import { qb } from '../app/services/db/statements';
+import { onViewEntered } from '../app/services/screen/view-entered';
 import { insert } from '../testing/rows';
 import { GalleryFrameComponent } from './gallery-frame.component';
 

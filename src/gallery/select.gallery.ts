@@ -1,8 +1,8 @@
 import { Component, signal } from '@angular/core';
 
-import { AuswahlfeldhelperComponent } from '../app/components/helpers/auswahlfeldhelper/auswahlfeldhelper.component';
-import { SelectComponent } from '../app/components/helpers/select/select.component';
-import type { SelectGroup, SelectItem } from '../app/components/helpers/such-liste/rows';
+import { AuswahlfeldhelperComponent } from '../app/components/select/auswahlfeldhelper.component';
+import { SelectComponent } from '../app/components/select/select.component';
+import type { SelectGroup, SelectItem } from '../app/services/lists/search';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 const LONG =

@@ -2,10 +2,10 @@ import { Component, inject, signal, viewChild } from '@angular/core';
 import { IonButton, IonToggle } from '@ionic/angular';
 
 import { FIELDS, fieldsOf } from '../../server/portfolio/fields';
-import { SpezifikationenComponent } from '../app/components/helpers/spezifikationen/spezifikationen.component';
+import { SpezifikationenComponent } from '../app/components/spezifikationen/spezifikationen.component';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany, qb } from '../app/services/db/statements';
-import { ToolsService } from '../app/services/tools/tools.service';
+import { ToolsService } from '../app/services/state/tools.service';
 import { GalleryFrameComponent } from './gallery-frame.component';
 
 const ALL = fieldsOf('anlage').map(({ id }) => id);

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { OverlaysService } from '../app/services/tools/overlays.service';
+import { OverlaysService } from '../app/services/screen/overlays.service';
 
 /** Somebody who agrees, and whose own work stays. */
 const YES = ['noch einmal senden', 'ist derselbe', 'ja', 'meins behalten', 'trotzdem hochladen'];

@@ -4,7 +4,7 @@ import { provideIonicAngular } from '@ionic/angular';
 import type { TrialServer } from '../../server/server';
 import { DbService } from '../app/services/db/db.service';
 import { insertMany } from '../app/services/db/statements';
-import { OverlaysService } from '../app/services/tools/overlays.service';
+import { OverlaysService } from '../app/services/screen/overlays.service';
 import { answering } from './answers';
 import { downloadPlaces } from './downloaded';
 import { signedIn } from './server';

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { OverlaysService } from '../app/services/tools/overlays.service';
+import { OverlaysService } from '../app/services/screen/overlays.service';
 
 /** Collects what the user is told, in alerts and in the bottom bar. */
 export function listening(told: string[] = []): string[] {

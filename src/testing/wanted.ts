@@ -1,4 +1,4 @@
-import type { Wanted } from '../app/services/transfer/taking';
+import type { Wanted } from '../app/services/transfer/download/taking';
 
 /** Records of the server as a download wants them. */
 export const wanted = (ids: readonly number[]): Wanted[] =>

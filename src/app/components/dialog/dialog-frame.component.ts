@@ -14,8 +14,8 @@ import { addIcons } from 'ionicons';
 import { arrowBack } from 'ionicons/icons';
 
 import { Back } from '../../services/back/back.service';
-import { DoneMessage } from '../../services/tools/done-message.service';
-import { BarMessageComponent } from '../helpers/bar/bar-message.component';
+import { DoneMessage } from '../../services/screen/done-message.service';
+import { BarMessageComponent } from '../bar/bar-message.component';
 import { DialogRef } from './dialog-ref';
 import { TitleDirective } from './title.directive';
 

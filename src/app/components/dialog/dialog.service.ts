@@ -11,7 +11,7 @@ import { ModalController } from '@ionic/angular';
 import { Device } from '../../platform/device';
 import { Back } from '../../services/back/back.service';
 import type { Layer } from '../../services/back/layer';
-import { revealPage } from '../../services/tools/reveal-page';
+import { revealPage } from '../../services/screen/reveal-page';
 import { DialogRef } from './dialog-ref';
 
 interface DialogComponent {

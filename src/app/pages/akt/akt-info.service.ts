@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 
+import { PopuphelperPage } from '../../components/activity/aktinfo.page';
 import { DialogService } from '../../components/dialog/dialog.service';
-import { type Aktdata, PopuphelperPage } from '../../components/modals/aktinfo/aktinfo.page';
+import type { Aktdata } from '../../services/activities/offered';
 import { Server } from '../../services/server/call';
-import { DownloadRoad } from '../../services/transfer/download-road.service';
+import { DownloadRoad } from '../../services/transfer/download/download-road.service';
 
 /** What the server knows of an activity. */
 @Injectable({ providedIn: 'root' })

@@ -1,8 +1,8 @@
 import type { Db } from '../../services/db/db.service';
-import { confirmedParts } from '../../services/evaluation/parts';
-import { converttoJSDate } from '../../services/tools/dates';
-import { capFirstLetter, plainText } from '../../services/tools/text';
-import { getClass, type TrafficLight } from '../../services/tools/traffic-light';
+import { confirmedParts } from '../../services/evaluation/checks/parts';
+import { getClass, type TrafficLight } from '../../services/evaluation/counts/traffic-light';
+import { converttoJSDate } from '../../services/formats/dates';
+import { capFirstLetter, plainText } from '../../services/formats/text';
 import {
   activityRows,
   type AktRow,

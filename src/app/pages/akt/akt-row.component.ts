@@ -4,8 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, chevronForward, informationCircleOutline } from 'ionicons/icons';
 
-import { dateText } from '../../components/helpers/datum/date-text';
-import { getTime } from '../../services/tools/dates';
+import { dateText } from '../../components/datum/date-text';
+import { getTime } from '../../services/formats/dates';
 import { type AktItem, isOpen } from './akt-items';
 
 addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });

@@ -1,7 +1,7 @@
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { among, qb } from '../../services/db/statements';
-import { type Ratings, ratingsOf } from '../../services/evaluation/ratings';
+import { type Ratings, ratingsOf } from '../../services/evaluation/counts/ratings';
 
 /** An activity of the device with its location, which may be missing. */
 export type AktRow = Awaited<ReturnType<typeof activityRows>>[number];

@@ -4,10 +4,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chevronDown, chevronUp } from 'ionicons/icons';
 
-import { dateText } from '../../components/helpers/datum/date-text';
-import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
-import { getTime } from '../../services/tools/dates';
-import { ToolsService } from '../../services/tools/tools.service';
+import { dateText } from '../../components/datum/date-text';
+import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
+import { getTime } from '../../services/formats/dates';
+import { ToolsService } from '../../services/state/tools.service';
 import type { Tour } from './akt-items';
 import { lacksReason, type TourNotes } from './tours';
 

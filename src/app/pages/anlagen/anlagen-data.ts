@@ -4,8 +4,8 @@ import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import { UNSENT } from '../../services/elements/upload-state';
-import { folded, sortItems } from '../../services/tools/lists';
-import type { EntryRow } from '../list/rows';
+import { folded, sortItems } from '../../services/lists/lists';
+import type { EntryRow } from '../list/rows/rows';
 import type { Search } from '../register/register-search.component';
 
 export interface AnlagenSearch extends Search {

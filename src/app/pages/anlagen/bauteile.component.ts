@@ -7,12 +7,12 @@ import { add } from 'ionicons/icons';
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
 import { entriesLost } from '../../services/elements/evaluated';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { escapeText } from '../../services/tools/text';
+import { escapeText } from '../../services/formats/text';
+import { OverlaysService } from '../../services/screen/overlays.service';
 import { UnclearAnswers } from '../../services/transfer/before/unclear-answers.service';
-import { UploadRoad } from '../../services/transfer/upload-road.service';
-import { EntryRowComponent } from '../list/entry-row.component';
-import type { EntryRow } from '../list/rows';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import { EntryRowComponent } from '../list/rows/entry-row.component';
+import type { EntryRow } from '../list/rows/rows';
 import { bauteileOf } from './anlagen-data';
 
 addIcons({ add });

@@ -1,4 +1,4 @@
-import { type Field, recordKind, REGISTER } from '../register/record-kind';
+import { type Field, recordKind, REGISTER } from '../record/record-kind';
 
 const years = () => [1900, new Date().getFullYear()] as const;
 

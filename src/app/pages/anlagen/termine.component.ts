@@ -3,17 +3,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
 
+import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { DialogService } from '../../components/dialog/dialog.service';
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import {
-  type Mangeltermin,
-  type Termin,
-  terminelistePage,
-} from '../../components/modals/termineliste/termineliste.page';
+import { escapeText } from '../../services/formats/text';
+import { log } from '../../services/log';
+import { OverlaysService } from '../../services/screen/overlays.service';
 import { Server } from '../../services/server/call';
-import { log } from '../../services/tools/log';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { escapeText } from '../../services/tools/text';
+import { type Mangeltermin, type Termin, terminelistePage } from './termineliste.page';
 
 addIcons({ calendarOutline });
 

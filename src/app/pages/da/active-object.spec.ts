@@ -4,7 +4,7 @@ import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { Store } from '../../platform/store';
 import type { DbService } from '../../services/db/db.service';
-import { ToolsService } from '../../services/tools/tools.service';
+import { ToolsService } from '../../services/state/tools.service';
 import { activeObject, offeredObjects, rememberObject } from './active-object';
 
 let db: DbService;

@@ -1,10 +1,10 @@
-import type { Choice } from '../../components/helpers/picker/choice-field.component';
 import type { Store } from '../../platform/store';
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
+import { sortItems } from '../../services/lists/lists';
+import type { Choice } from '../../services/lists/search';
 import { checkObjectinBearbeitung } from '../../services/server/objects';
-import { sortItems } from '../../services/tools/lists';
-import type { ToolsService } from '../../services/tools/tools.service';
+import type { ToolsService } from '../../services/state/tools.service';
 
 /** What the pages of data collection offer: the objects that are out for it on this device. */
 export async function offeredObjects(db: Db): Promise<Choice[]> {

@@ -1,10 +1,8 @@
 import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import {
-  type Choice,
-  ChoiceFieldComponent,
-} from '../../components/helpers/picker/choice-field.component';
+import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
+import type { Choice } from '../../services/lists/search';
 
 /**
  * The object that a page of data collection works on, and what to do while there is none. Further

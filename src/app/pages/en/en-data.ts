@@ -1,8 +1,8 @@
-import type { Category } from '../../components/helpers/picker/category-tree';
+import type { Category } from '../../components/places/category-tree';
+import { converttoSQLiteDatetime, getlocalDate } from '../../services/formats/dates';
 import type { Meter } from '../../services/meters/meters';
-import { converttoSQLiteDatetime, getlocalDate } from '../../services/tools/dates';
-import type { getAdressen } from '../mst/people';
-import type { Field } from '../register/record-kind';
+import type { getAdressen } from '../record/people';
+import type { Field } from '../record/record-kind';
 
 /** A meter in the form or while it is read. */
 export interface OpenedMeter {

@@ -2,9 +2,9 @@ import { inject, signal } from '@angular/core';
 
 import { fetchMeters } from '../../services/meters/meter-delivery';
 import { Server } from '../../services/server/call';
-import type { DownloadKind } from '../../services/transfer/download-search';
-import { type FoundRecord, foundRecords } from '../list/found-records';
-import { moduleObjects, placeFields } from '../list/place-fields';
+import type { DownloadKind } from '../../services/transfer/download/download-search';
+import { type FoundRecord, foundRecords } from '../list/search/found-records';
+import { moduleObjects, placeFields } from '../list/search/place-fields';
 import { METER_STOCK, meterRow } from './en-stock';
 
 /** In the order in which the server wants them; 0 is any building. */

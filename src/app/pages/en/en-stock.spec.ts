@@ -3,11 +3,11 @@ import { TestBed } from '@angular/core/testing';
 import type { TrialServer } from '../../../../server/server';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
-import { METER_STOCK as kind } from './en-stock';
 import { DbService } from '../../services/db/db.service';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { stockRows } from '../../services/transfer/stock-rows';
-import { Stock } from '../../services/transfer/stock.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { stockRows } from '../../services/transfer/download/stock-rows';
+import { Stock } from '../../services/transfer/download/stock.service';
+import { METER_STOCK as kind } from './en-stock';
 
 let server: TrialServer;
 let db: DbService;

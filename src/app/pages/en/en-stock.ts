@@ -5,7 +5,7 @@ import { pathText } from '../../services/elements/path';
 import { fetchMeters, meterDelivery } from '../../services/meters/meter-delivery';
 import { type Meter, storedMeter } from '../../services/meters/meters';
 import { meterOnServer } from '../../services/meters/server-meters.service';
-import type { EntryRow } from '../list/rows';
+import type { EntryRow } from '../list/rows/rows';
 import type { ListedStock } from '../list/stock-page';
 
 addIcons({ speedometerOutline });

@@ -8,7 +8,7 @@ import { insert } from '../../../testing/rows';
 import { DbService } from '../../services/db/db.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { storedMeter } from '../../services/meters/meters';
-import { OverlaysService } from '../../services/tools/overlays.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
 import { newMeter } from './en-data';
 import { MeterFormComponent } from './meter-form.component';
 import { MeterReadingComponent } from './meter-reading.component';

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, model, resource } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
-import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
-import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field.component';
-import { PlaceSelectComponent } from '../../components/helpers/picker/place-select.component';
+import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
+import { FixedFieldComponent } from '../../components/fields/fixed-field.component';
+import { PlaceSelectComponent } from '../../components/places/place-select.component';
 import { DbService } from '../../services/db/db.service';
 import type { Meter, MeterKind } from '../../services/meters/meters';
 import { findIn, getAnlagen, getGebaeude, getRaume } from '../../services/places/groups';

@@ -2,6 +2,8 @@ import { inject, linkedSignal, type Signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
+import { escapeText } from '../../services/formats/text';
+import { log } from '../../services/log';
 import { saveReadings } from '../../services/meters/meters';
 import {
   type Entry,
@@ -12,10 +14,8 @@ import {
   recounted,
 } from '../../services/meters/readings';
 import { meterOnServer, ServerMeters } from '../../services/meters/server-meters.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
 import { Server } from '../../services/server/call';
-import { log } from '../../services/tools/log';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { escapeText } from '../../services/tools/text';
 import type { OpenedMeter } from './en-data';
 
 /**

@@ -1,6 +1,6 @@
-import { dateText } from '../../components/helpers/datum/date-text';
+import { dateText } from '../../components/datum/date-text';
+import { sortItems } from '../../services/lists/lists';
 import { type Reading, storedNumber } from '../../services/meters/readings';
-import { sortItems } from '../../services/tools/lists';
 
 /** Whatever the app's language is. */
 const GERMAN = new Intl.NumberFormat('de-DE', {

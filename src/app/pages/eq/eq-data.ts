@@ -1,6 +1,6 @@
-import type { Place } from '../../components/helpers/picker/place';
 import type { Equipment } from '../../services/equipment/equipment';
-import type { Field } from '../register/record-kind';
+import type { Place } from '../../services/places/place';
+import type { Field } from '../record/record-kind';
 
 export const FIELDS = {
   name: { column: 'bezeichnung', label: 'EQUIPMENT.designation', input: 'long' },

@@ -4,7 +4,7 @@ import type { TrialServer } from '../../../../server/server';
 import { signedIn } from '../../../testing/server';
 import { equipmentOnServer } from '../../services/equipment/equipment';
 import { Server } from '../../services/server/call';
-import { NO_OBJECT } from '../../services/transfer/stock-rows';
+import { NO_OBJECT } from '../../services/transfer/download/stock-rows';
 import { equipmentDownload } from './eq-download';
 
 let server: TrialServer;

@@ -3,10 +3,10 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { fetchEquipment } from '../../services/equipment/equipment-delivery';
 import { Server } from '../../services/server/call';
-import type { DownloadKind } from '../../services/transfer/download-search';
-import { NO_OBJECT } from '../../services/transfer/stock-rows';
-import { type FoundRecord, foundRecords } from '../list/found-records';
-import { moduleObjects, noObject, placeFields } from '../list/place-fields';
+import type { DownloadKind } from '../../services/transfer/download/download-search';
+import { NO_OBJECT } from '../../services/transfer/download/stock-rows';
+import { type FoundRecord, foundRecords } from '../list/search/found-records';
+import { moduleObjects, noObject, placeFields } from '../list/search/place-fields';
 import { EQUIPMENT_STOCK, equipmentRow } from './eq-stock';
 
 type EquipmentFilter = {

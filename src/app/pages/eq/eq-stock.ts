@@ -12,7 +12,7 @@ import {
   equipmentStockDelivery,
   fetchEquipment,
 } from '../../services/equipment/equipment-delivery';
-import type { EntryRow } from '../list/rows';
+import type { EntryRow } from '../list/rows/rows';
 import type { ListedStock } from '../list/stock-page';
 
 addIcons({ createOutline });

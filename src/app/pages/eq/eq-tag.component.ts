@@ -2,11 +2,11 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { DialogService } from '../../components/dialog/dialog.service';
-import { FieldButtonComponent } from '../../components/helpers/feld/field-button.component';
-import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field.component';
-import { PopoverlistePage } from '../../components/modals/popoverliste/popoverliste.page';
+import { FieldButtonComponent } from '../../components/fields/field-button.component';
+import { FixedFieldComponent } from '../../components/fields/fixed-field.component';
+import { PopoverlistePage } from '../../components/select/popoverliste.page';
 import { RfidService } from '../../services/rfid/rfid.service';
-import { OverlaysService } from '../../services/tools/overlays.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
 
 /** The tag of an item, for a form with the class `fields`: the reader's free ones can be given to it. */
 @Component({

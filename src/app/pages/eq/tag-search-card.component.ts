@@ -3,15 +3,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { addCircleOutline, createOutline } from 'ionicons/icons';
 
-import { ReadingDotComponent } from '../../components/helpers/reader/reading-dot.component';
-import { SoundButtonComponent } from '../../components/helpers/reader/sound-button.component';
-import { VirtualForDirective } from '../../components/helpers/virtual-list/virtual-for.directive';
-import { VirtualListComponent } from '../../components/helpers/virtual-list/virtual-list.component';
+import { ReadingDotComponent } from '../../components/reader/reading-dot.component';
+import { SoundButtonComponent } from '../../components/reader/sound-button.component';
+import { VirtualForDirective } from '../../components/virtual-list/virtual-for.directive';
+import { VirtualListComponent } from '../../components/virtual-list/virtual-list.component';
 import { TagSearch } from '../../services/rfid/tag-search';
 import type { Tagged } from '../../services/rfid/tagged';
-import { EntryRowComponent } from '../list/entry-row.component';
 import { ListFrameComponent } from '../list/list-frame.component';
-import type { EntryRow } from '../list/rows';
+import { EntryRowComponent } from '../list/rows/entry-row.component';
+import type { EntryRow } from '../list/rows/rows';
 
 addIcons({ addCircleOutline, createOutline });
 

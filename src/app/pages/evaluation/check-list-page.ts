@@ -1,10 +1,10 @@
 import { Directive, inject } from '@angular/core';
 
 import { DialogService } from '../../components/dialog/dialog.service';
+import { onViewEntered } from '../../services/screen/view-entered';
 import { CheckDeletion } from '../../services/transfer/evaluations/check-deletion.service';
-import { onViewEntered } from '../classes/view-entered';
 import { ListPage } from '../list/list-page';
-import type { EntryRow } from '../list/rows';
+import type { EntryRow } from '../list/rows/rows';
 import { OpenEvaluation } from './open';
 
 /** The list of a module's checks, from which their evaluations open. */

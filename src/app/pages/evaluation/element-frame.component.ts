@@ -9,14 +9,14 @@ import {
   viewChild,
 } from '@angular/core';
 
-import type { Aktion, FrageAktion } from '../../components/helpers/fragen/actions';
-import { ElementWalk } from '../../services/evaluation/element-walk';
-import type { Level } from '../../services/evaluation/levels';
-import { isSame } from '../../services/evaluation/nodes';
+import type { Level } from '../../services/evaluation/answers/levels';
+import { isSame } from '../../services/evaluation/tree/nodes';
+import { ElementWalk } from '../../services/evaluation/walk/element-walk';
 import { EvaluationFrameComponent } from './evaluation-frame.component';
 import { OpenedCheck } from './opened-check';
-import { QuestionDialogs } from './question-dialogs';
-import { ShownQuestionsComponent } from './shown-questions.component';
+import type { Aktion, FrageAktion } from './questions/actions';
+import { QuestionDialogs } from './questions/question-dialogs';
+import { ShownQuestionsComponent } from './questions/shown-questions.component';
 
 /**
  * The page of an evaluation of elements: the one in hand, and its questions. What a page shows between

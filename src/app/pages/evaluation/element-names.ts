@@ -1,4 +1,4 @@
-import type { Evaluated } from '../../services/evaluation/answers';
+import type { Evaluated } from '../../services/evaluation/answers/answers';
 
 /** What measures, faults and defects call the kinds of elements. */
 export const ELEMENT_NAMES: Readonly<Record<Evaluated['itemtyp'], string>> = {

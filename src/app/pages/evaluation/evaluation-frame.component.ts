@@ -14,10 +14,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 
-import { ModuleSwitchComponent } from '../../components/modals/auswahlmodul/module-switch.component';
-import { placeOf, type Shown, Walk } from '../../services/evaluation/walk';
-import { log } from '../../services/tools/log';
-import { MenuPaneComponent } from '../classes/menu-pane.component';
+import { ModuleSwitchComponent } from '../../components/modules/module-switch.component';
+import { placeOf, type Shown, Walk } from '../../services/evaluation/walk/walk';
+import { log } from '../../services/log';
+import { MenuPaneComponent } from '../menu/menu-pane.component';
 
 addIcons({ checkmarkCircle, ellipseOutline });
 

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { ElementWalk } from '../../services/evaluation/element-walk';
-import type { Header } from '../../services/evaluation/walk';
-import { OverlaysService } from '../../services/tools/overlays.service';
+import { ElementWalk } from '../../services/evaluation/walk/element-walk';
+import type { Header } from '../../services/evaluation/walk/walk';
+import { OverlaysService } from '../../services/screen/overlays.service';
 
 /** The field for the main remark of the element in hand. */
 @Component({

@@ -7,7 +7,7 @@ import { provideDatabase } from '../../../testing/database';
 import { DbService } from '../../services/db/db.service';
 import type { NotedKind } from '../../services/elements/notes';
 import { openedOf } from '../../services/elements/opened';
-import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { OpenEvaluation } from './open';
 
 it.each<[string, NotedKind, (open: OpenEvaluation, id: number) => Promise<boolean>]>([

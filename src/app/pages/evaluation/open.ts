@@ -4,11 +4,11 @@ import { Router } from '@angular/router';
 import { Store } from '../../platform/store';
 import { DbService } from '../../services/db/db.service';
 import { noteOpened } from '../../services/elements/opened';
-import type { CheckRecord } from '../../services/evaluation/checks';
-import { ParametersService } from '../../services/parameters/parameters.service';
-import { OverlaysService } from '../../services/tools/overlays.service';
+import type { CheckRecord } from '../../services/evaluation/checks/checks';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { ParametersService } from '../../services/state/parameters.service';
 import { sentAs } from '../../services/transfer/evaluations/findings';
-import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 
 /** The parts of a service check: general, questionnaire, rooms, installations. */
 const PARTS = {

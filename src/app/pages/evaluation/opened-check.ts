@@ -4,14 +4,14 @@ import { TranslateService } from '@ngx-translate/core';
 import { Back } from '../../services/back/back.service';
 import { type Db, DbService } from '../../services/db/db.service';
 import { openedOf } from '../../services/elements/opened';
-import type { CheckRecord } from '../../services/evaluation/checks';
-import { placeOf, Walk } from '../../services/evaluation/walk';
-import { drawn } from '../../services/tools/drawn';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { escapeText } from '../../services/tools/text';
+import type { CheckRecord } from '../../services/evaluation/checks/checks';
+import { placeOf, Walk } from '../../services/evaluation/walk/walk';
+import { escapeText } from '../../services/formats/text';
+import { drawn } from '../../services/screen/drawn';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { onViewEntered } from '../../services/screen/view-entered';
 import { sentAs } from '../../services/transfer/evaluations/findings';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
-import { onViewEntered } from '../classes/view-entered';
 
 /** What every evaluation page knows of its check. */
 export interface Opened {

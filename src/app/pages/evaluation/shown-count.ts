@@ -1,9 +1,9 @@
 import { computed, effect, inject, type Signal, signal, untracked } from '@angular/core';
 
-import type { MenuNode } from '../../services/evaluation/nodes';
-import { type Shown, Walk } from '../../services/evaluation/walk';
-import { log } from '../../services/tools/log';
-import { onUploadEnded } from '../classes/upload-ended';
+import type { MenuNode } from '../../services/evaluation/tree/nodes';
+import { type Shown, Walk } from '../../services/evaluation/walk/walk';
+import { log } from '../../services/log';
+import { onUploadEnded } from '../../services/transfer/upload/upload-ended';
 
 interface ShownCount<T> {
   readonly value: Signal<T>;

@@ -1,13 +1,13 @@
 import { computed, inject, Injectable } from '@angular/core';
 
 import { DbService } from '../../services/db/db.service';
-import type { Evaluated } from '../../services/evaluation/answers';
-import { checkOf } from '../../services/evaluation/checks';
-import { countFound, FOUND } from '../../services/evaluation/found';
-import { Walk } from '../../services/evaluation/walk';
+import type { Evaluated } from '../../services/evaluation/answers/answers';
+import { checkOf } from '../../services/evaluation/checks/checks';
+import { countFound, FOUND } from '../../services/evaluation/counts/found';
+import { Walk } from '../../services/evaluation/walk/walk';
 import { ModuleService } from '../../services/modules/module.service';
-import type { DefectInfo } from '../../services/parameters/parameters.service';
-import { ConfigurationService } from '../../services/tools/configuration.service';
+import { ConfigurationService } from '../../services/state/configuration.service';
+import type { DefectInfo } from '../../services/state/parameters.service';
 import { OpenList } from '../mst/open-list.service';
 import { ELEMENT_NAMES } from './element-names';
 import { shownCount } from './shown-count';

@@ -10,11 +10,11 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { ModulesComponent } from '../../components/helpers/modules/modules.component';
+import { ModulesComponent } from '../../components/modules/modules.component';
 import { LanguageService } from '../../services/language/language.service';
-import { ParametersService } from '../../services/parameters/parameters.service';
-import { log } from '../../services/tools/log';
-import { ToolsService } from '../../services/tools/tools.service';
+import { log } from '../../services/log';
+import { ParametersService } from '../../services/state/parameters.service';
+import { ToolsService } from '../../services/state/tools.service';
 
 @Component({
   selector: 'app-home',

@@ -4,10 +4,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { home, notifications, options } from 'ionicons/icons';
 
-import { BarMessageComponent } from '../../components/helpers/bar/bar-message.component';
+import { BarMessageComponent } from '../../components/bar/bar-message.component';
 import { BeaconsService } from '../../services/beacons/beacons.service';
-import { DoneMessage } from '../../services/tools/done-message.service';
-import { ToolsService } from '../../services/tools/tools.service';
+import { DoneMessage } from '../../services/screen/done-message.service';
+import { ToolsService } from '../../services/state/tools.service';
 
 addIcons({ home, notifications, options });
 

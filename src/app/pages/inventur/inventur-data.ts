@@ -4,7 +4,7 @@ import { statsChartOutline } from 'ionicons/icons';
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { foundText, getColor } from '../../services/inventories/summary';
-import type { EntryRow } from '../list/rows';
+import type { EntryRow } from '../list/rows/rows';
 
 addIcons({ statsChartOutline });
 

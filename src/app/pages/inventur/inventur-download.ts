@@ -2,9 +2,9 @@ import { inject, signal } from '@angular/core';
 
 import { fetchInventories } from '../../services/inventories/delivery';
 import { Server } from '../../services/server/call';
-import type { DownloadKind, Found } from '../../services/transfer/download-search';
-import type { EntryRow } from '../list/rows';
-import { objectField } from '../mst/search-fields';
+import type { DownloadKind, Found } from '../../services/transfer/download/download-search';
+import type { EntryRow } from '../list/rows/rows';
+import { objectField } from '../record/search-fields';
 
 /** In the order in which the server wants them; 0 is any object. */
 type InventoryFilter = { readonly objekt_id: number; readonly text: string };

@@ -1,17 +1,17 @@
 import { Component, inject, signal } from '@angular/core';
 
+import { escapeText } from '../../services/formats/text';
 import { InventoryCount } from '../../services/inventories/count.service';
 import { cutOff } from '../../services/inventories/marks';
 import { getsummary } from '../../services/inventories/stored-summary';
 import type { Summary } from '../../services/inventories/summary';
+import { log } from '../../services/log';
 import { Locks } from '../../services/server/locks';
-import { log } from '../../services/tools/log';
-import { escapeText } from '../../services/tools/text';
-import { DownloadSearch } from '../../services/transfer/download-search';
-import { InventoryUpload } from '../../services/transfer/inventory-upload.service';
-import { stockIsHere } from '../../services/transfer/stock-rows';
+import { DownloadSearch } from '../../services/transfer/download/download-search';
+import { stockIsHere } from '../../services/transfer/download/stock-rows';
 import { ListPage } from '../list/list-page';
 import { ModuleListComponent } from '../list/module-list.component';
+import { InventoryUpload } from './inventory-upload.service';
 import { type InventoryRow, localInventories } from './inventur-data';
 import { inventoryDownload } from './inventur-download';
 import { InventurRunComponent } from './inventur-run.component';

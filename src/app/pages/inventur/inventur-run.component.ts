@@ -11,17 +11,16 @@ import {
   stopCircleOutline,
 } from 'ionicons/icons';
 
+import { Codes } from '../../components/code/codes.service';
+import { ScanButtonComponent } from '../../components/code/scan-button.component';
 import { DialogService } from '../../components/dialog/dialog.service';
-import { ScanButtonComponent } from '../../components/helpers/code/scan-button.component';
-import type { Place } from '../../components/helpers/picker/place';
-import { PlacePickerComponent } from '../../components/helpers/picker/place-picker.component';
-import { ReadingDotComponent } from '../../components/helpers/reader/reading-dot.component';
-import { SoundButtonComponent } from '../../components/helpers/reader/sound-button.component';
-import { VirtualForDirective } from '../../components/helpers/virtual-list/virtual-for.directive';
-import { VirtualListComponent } from '../../components/helpers/virtual-list/virtual-list.component';
-import { PopoverlistePage } from '../../components/modals/popoverliste/popoverliste.page';
+import { PlacePickerComponent } from '../../components/places/place-picker.component';
+import { ReadingDotComponent } from '../../components/reader/reading-dot.component';
+import { SoundButtonComponent } from '../../components/reader/sound-button.component';
+import { PopoverlistePage } from '../../components/select/popoverliste.page';
+import { VirtualForDirective } from '../../components/virtual-list/virtual-for.directive';
+import { VirtualListComponent } from '../../components/virtual-list/virtual-list.component';
 import { Back } from '../../services/back/back.service';
-import { Codes } from '../../services/codes/codes.service';
 import { roomWithCode } from '../../services/codes/stored-codes';
 import { DbService } from '../../services/db/db.service';
 import { pathText } from '../../services/elements/path';
@@ -37,10 +36,11 @@ import {
   takenIn,
 } from '../../services/inventories/run';
 import { itemsWithTag, pathTo } from '../../services/inventories/stored-run';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { EqEditPage } from '../eq/eq-edit.page';
-import { EntryRowComponent } from '../list/entry-row.component';
+import type { Place } from '../../services/places/place';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { EqEditPage } from '../eq/eq-form.page';
 import { ListFrameComponent } from '../list/list-frame.component';
+import { EntryRowComponent } from '../list/rows/entry-row.component';
 import type { InventoryRow } from './inventur-data';
 import { RunCountsComponent } from './run-counts.component';
 import { type CountedRow, CountedRows } from './run-rows';

@@ -10,9 +10,9 @@ import {
   closeCircle,
 } from 'ionicons/icons';
 
-import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
-import { VirtualForDirective } from '../../components/helpers/virtual-list/virtual-for.directive';
-import { VirtualListComponent } from '../../components/helpers/virtual-list/virtual-list.component';
+import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
+import { VirtualForDirective } from '../../components/virtual-list/virtual-for.directive';
+import { VirtualListComponent } from '../../components/virtual-list/virtual-list.component';
 import { foundText, getColor, type Summary } from '../../services/inventories/summary';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { type SummaryRow, summaryRows } from './summary-rows';

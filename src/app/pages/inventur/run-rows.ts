@@ -1,5 +1,5 @@
 import { type Counted, missingFirst } from '../../services/inventories/run';
-import type { EntryRow } from '../list/rows';
+import type { EntryRow } from '../list/rows/rows';
 
 export interface CountedRow extends EntryRow {
   readonly item: Counted;

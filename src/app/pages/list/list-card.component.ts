@@ -14,19 +14,19 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudUploadOutline } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { Store } from '../../platform/store';
 import type { PictureGroup } from '../../services/pictures/kinds';
 import { isDemo } from '../../services/server/demo-user';
-import type { SearchField } from '../../services/transfer/download-search';
-import type { StockFilter } from '../../services/transfer/stock-rows';
-import { PictureBadgeComponent } from '../classes/picture-badge.component';
-import { SelectAllComponent } from '../classes/select-all.component';
-import { select } from '../classes/selection';
-import { EntryListComponent } from './entry-list.component';
+import type { SearchField } from '../../services/transfer/download/download-search';
+import type { StockFilter } from '../../services/transfer/download/stock-rows';
 import { ListFrameComponent } from './list-frame.component';
-import { type EntryRow, tickedIds } from './rows';
-import { SearchPaneComponent } from './search-pane.component';
+import { PictureBadgeComponent } from './picture-badge.component';
+import { EntryListComponent } from './rows/entry-list.component';
+import { type EntryRow, tickedIds } from './rows/rows';
+import { SelectAllComponent } from './rows/select-all.component';
+import { select } from './rows/selection';
+import { SearchPaneComponent } from './search/search-pane.component';
 
 addIcons({ cloudUploadOutline });
 

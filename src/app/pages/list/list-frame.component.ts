@@ -2,10 +2,10 @@ import { Component, effect, ElementRef, inject, input, output } from '@angular/c
 import { IonToolbar } from '@ionic/angular';
 
 import { DialogFrameComponent } from '../../components/dialog/dialog-frame.component';
-import { ModuleSwitchComponent } from '../../components/modals/auswahlmodul/module-switch.component';
+import { ModuleSwitchComponent } from '../../components/modules/module-switch.component';
 import { Back } from '../../services/back/back.service';
 import type { Layer } from '../../services/back/layer';
-import { HomeButtonComponent } from '../classes/home-button.component';
+import { HomeButtonComponent } from './home-button.component';
 import { KeptFocusDirective } from './kept-focus.directive';
 
 /**

@@ -3,14 +3,14 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
-import { OverlaysService } from '../../services/tools/overlays.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
 import { UnclearAnswers } from '../../services/transfer/before/unclear-answers.service';
-import type { SentKind } from '../../services/transfer/record-names';
-import { UploadRoad } from '../../services/transfer/upload-road.service';
-import { ListenClass } from '../classes/listen-class';
-import { select } from '../classes/selection';
-import { onUploadEnded } from '../classes/upload-ended';
-import { type EntryRow, kept, tickedIds } from './rows';
+import type { SentKind } from '../../services/transfer/upload/record-names';
+import { onUploadEnded } from '../../services/transfer/upload/upload-ended';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import { ListenClass } from './listen-class';
+import { type EntryRow, kept, tickedIds } from './rows/rows';
+import { select } from './rows/selection';
 
 /**
  * What a module's page does with the records that it lists: reading, deleting and sending them. Each

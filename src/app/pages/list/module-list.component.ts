@@ -3,13 +3,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { addCircleOutline, cloudDownloadOutline } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import type { PictureGroup } from '../../services/pictures/kinds';
 import type { Params } from '../../services/server/address';
-import type { DownloadSearch, Found } from '../../services/transfer/download-search';
-import { DownloadCardComponent } from './download-card.component';
+import type { DownloadSearch, Found } from '../../services/transfer/download/download-search';
 import { ListCardComponent, type Narrow } from './list-card.component';
-import type { EntryRow } from './rows';
+import type { EntryRow } from './rows/rows';
+import { DownloadCardComponent } from './search/download-card.component';
 
 addIcons({ addCircleOutline, cloudDownloadOutline });
 

@@ -1,26 +1,26 @@
 import { computed, Directive, inject, signal } from '@angular/core';
 
-import { Codes } from '../../services/codes/codes.service';
+import { Codes } from '../../components/code/codes.service';
 import type { Db } from '../../services/db/db.service';
 import { ELEMENTS } from '../../services/elements/kinds';
 import { Server } from '../../services/server/call';
-import { SharedService } from '../../services/shared/shared.service';
-import type { Delivery } from '../../services/transfer/delivery';
-import { DownloadRoad } from '../../services/transfer/download-road.service';
-import type { SearchField } from '../../services/transfer/download-search';
+import { SharedService } from '../../services/state/shared.service';
+import type { Delivery } from '../../services/transfer/download/delivery';
+import { DownloadRoad } from '../../services/transfer/download/download-road.service';
+import type { SearchField } from '../../services/transfer/download/download-search';
 import {
   type StockFilter,
   stockIsHere,
   stockObjects,
   type StockRow,
   stockRows,
-} from '../../services/transfer/stock-rows';
-import { Stock, type StockKind } from '../../services/transfer/stock.service';
-import type { FoundRecord } from './found-records';
+} from '../../services/transfer/download/stock-rows';
+import { Stock, type StockKind } from '../../services/transfer/download/stock.service';
 import type { Narrow } from './list-card.component';
 import { ListPage } from './list-page';
-import { noObject, placeFields } from './place-fields';
-import type { EntryRow } from './rows';
+import type { EntryRow } from './rows/rows';
+import type { FoundRecord } from './search/found-records';
+import { noObject, placeFields } from './search/place-fields';
 
 /** Which record is wanted: one in the results of a search, that with a tag, or any with the code. */
 export interface WantedRecord

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { AuswahlfeldhelperComponent } from '../../components/helpers/auswahlfeldhelper/auswahlfeldhelper.component';
-import { FixedFieldComponent } from '../../components/helpers/picker/fixed-field.component';
-import { ToolsService } from '../../services/tools/tools.service';
-import type { getAdressen } from './people';
+import { FixedFieldComponent } from '../../components/fields/fixed-field.component';
+import { AuswahlfeldhelperComponent } from '../../components/select/auswahlfeldhelper.component';
+import { ToolsService } from '../../services/state/tools.service';
+import type { getAdressen } from '../record/people';
 
 /** The company that has the job, for a form with the class `fields`. */
 @Component({

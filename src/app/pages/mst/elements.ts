@@ -2,7 +2,7 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../services/db/db.service';
 import { type PlaceKind, PLACES } from '../../services/elements/kinds';
-import type { MstElement } from '../../services/transfer/check-mst';
+import type { MstElement } from '../../services/transfer/modules/check-mst';
 
 /** What faults, defects and tickets are reported on, by the names that their pages use. */
 export const MST_ELEMENTS: Readonly<Record<MstElement, PlaceKind>> = {

@@ -6,7 +6,7 @@ import {
   type FaultsOf,
   type MeasuresOf,
   ParametersService,
-} from '../../services/parameters/parameters.service';
+} from '../../services/state/parameters.service';
 
 /** What a list shows for the page that has opened it. */
 export interface Caller<Condition, Start> {

@@ -2,7 +2,7 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import type { TrafficLight } from '../../services/tools/traffic-light';
+import type { TrafficLight } from '../../services/evaluation/counts/traffic-light';
 
 /** Whose priorities they are: of measures, faults, defects or tickets. */
 type PrioTyp = '0' | '1' | '3' | '4';

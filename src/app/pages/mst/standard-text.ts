@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import type { Choice } from '../../components/helpers/picker/choice-field.component';
-import { OverlaysService } from '../../services/tools/overlays.service';
+import type { Choice } from '../../services/lists/search';
+import { OverlaysService } from '../../services/screen/overlays.service';
 
 /**
  * Whether a standard text may take the place of the description: what somebody has typed goes only if

@@ -5,14 +5,14 @@ import { provideFiles } from '../../../testing/files';
 import { insertQuickCheck, QC } from '../../../testing/quick-check';
 import { insert } from '../../../testing/rows';
 import type { DbService } from '../../services/db/db.service';
-import { makeAnswers } from '../../services/evaluation/answers';
-import { CategorySteps } from '../../services/evaluation/category-steps';
-import { ElementWalk } from '../../services/evaluation/element-walk';
-import type { Frage } from '../../services/evaluation/question';
-import { categoryIds } from '../../services/evaluation/selection';
-import { restoreBlankAnswers } from '../../services/transfer/evaluations/blank-answers';
+import { makeAnswers } from '../../services/evaluation/answers/answers';
+import type { Frage } from '../../services/evaluation/answers/question';
+import { categoryIds } from '../../services/evaluation/checks/selection';
+import { CategorySteps } from '../../services/evaluation/walk/category-steps';
+import { ElementWalk } from '../../services/evaluation/walk/element-walk';
+import { removeCategory } from './elements/remove-category';
 import { loadQC, normalCheck, type QuickCheck } from './qc-check';
-import { removeCategory } from './remove-category';
+import { restoreBlankAnswers } from './transfer/blank-answers';
 
 const TEXTS = { nobuilding: 'kein Gebäude', nocategory: 'keine Kategorie' };
 

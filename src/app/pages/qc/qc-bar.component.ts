@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { clipboardOutline, hammerOutline, warningOutline } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { ShownDefects } from '../evaluation/shown-defects';
 import { ShownMeasures } from '../evaluation/shown-measures';
 import { QcFaults } from './qc-faults';

@@ -1,21 +1,25 @@
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
-import { type Catalogue, readCatalogue } from '../../services/evaluation/catalogue';
-import { CHECKS } from '../../services/evaluation/checks';
-import { type AnswerCount, begunIn, progressIn } from '../../services/evaluation/counts';
-import type { ElementCheck } from '../../services/evaluation/element-check';
-import { elementColumn, quickCheckHeaders } from '../../services/evaluation/headers';
-import { withNoBuilding } from '../../services/evaluation/nodes';
+import { type Catalogue, readCatalogue } from '../../services/evaluation/checks/catalogue';
+import { CHECKS } from '../../services/evaluation/checks/checks';
+import { elementColumn, quickCheckHeaders } from '../../services/evaluation/checks/headers';
 import {
   categoryIds,
   questionCount,
   readCategories,
   readIds,
-} from '../../services/evaluation/selection';
-import { isConfirmed, saveStatus, statusOf } from '../../services/evaluation/status';
-import { installationTree, roomTree, type TreeTexts } from '../../services/places/element-tree';
-import type { TreeNode } from '../../services/places/tree-node';
+} from '../../services/evaluation/checks/selection';
+import { type AnswerCount, begunIn, progressIn } from '../../services/evaluation/counts/counts';
+import { isConfirmed, saveStatus, statusOf } from '../../services/evaluation/counts/status';
+import {
+  installationTree,
+  roomTree,
+  type TreeTexts,
+} from '../../services/evaluation/tree/element-tree';
+import { withNoBuilding } from '../../services/evaluation/tree/nodes';
+import type { TreeNode } from '../../services/evaluation/tree/tree-node';
+import type { ElementCheck } from '../../services/evaluation/walk/element-check';
 
 /** A quick check as its evaluation opens it. */
 export interface QuickCheck extends Catalogue {

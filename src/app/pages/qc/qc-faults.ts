@@ -2,9 +2,9 @@ import { computed, inject, Injectable } from '@angular/core';
 
 import { DialogService } from '../../components/dialog/dialog.service';
 import { DbService } from '../../services/db/db.service';
-import { countByQuestion, FOUND } from '../../services/evaluation/found';
-import type { Frage } from '../../services/evaluation/question';
-import { Walk } from '../../services/evaluation/walk';
+import type { Frage } from '../../services/evaluation/answers/question';
+import { countByQuestion, FOUND } from '../../services/evaluation/counts/found';
+import { Walk } from '../../services/evaluation/walk/walk';
 import { ModuleService } from '../../services/modules/module.service';
 import { ELEMENT_NAMES } from '../evaluation/element-names';
 import { shownCount } from '../evaluation/shown-count';

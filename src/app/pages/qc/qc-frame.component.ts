@@ -1,23 +1,23 @@
 import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
-import type { FrageAktion } from '../../components/helpers/fragen/actions';
-import { type ElementCheck, elementsIn } from '../../services/evaluation/element-check';
-import { ElementWalk } from '../../services/evaluation/element-walk';
-import { confirmActivity } from '../../services/evaluation/status';
-import { Walk } from '../../services/evaluation/walk';
-import { type TreeTexts, treeTexts } from '../../services/places/element-tree';
-import type { TreeNode } from '../../services/places/tree-node';
-import { OverlaysService } from '../../services/tools/overlays.service';
+import { confirmActivity } from '../../services/evaluation/counts/status';
+import { type TreeTexts, treeTexts } from '../../services/evaluation/tree/element-tree';
+import type { TreeNode } from '../../services/evaluation/tree/tree-node';
+import { type ElementCheck, elementsIn } from '../../services/evaluation/walk/element-check';
+import { ElementWalk } from '../../services/evaluation/walk/element-walk';
+import { Walk } from '../../services/evaluation/walk/walk';
+import { OverlaysService } from '../../services/screen/overlays.service';
 import { ElementFrameComponent } from '../evaluation/element-frame.component';
-import { NewElements } from '../evaluation/new-elements';
+import { NewElements } from '../evaluation/new-elements/new-elements';
 import { OpenedCheck } from '../evaluation/opened-check';
-import { QuestionDialogs } from '../evaluation/question-dialogs';
+import type { FrageAktion } from '../evaluation/questions/actions';
+import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
 import { ShownDefects } from '../evaluation/shown-defects';
 import { ShownMeasures } from '../evaluation/shown-measures';
-import { TreeMenuComponent } from '../evaluation/tree-menu.component';
+import { TreeMenuComponent } from '../menu/tree-menu.component';
+import { QcElements } from './elements/qc-elements';
 import { loadQC, type QuickCheck } from './qc-check';
-import { QcElements } from './qc-elements';
 import { QcFaults } from './qc-faults';
 
 /** What the two evaluation pages of quick checks provide. */

@@ -3,8 +3,8 @@ import type { TranslateService } from '@ngx-translate/core';
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
-import { progressOf } from '../list/progress';
-import type { EntryRow } from '../list/rows';
+import { progressOf } from '../list/rows/progress';
+import type { EntryRow } from '../list/rows/rows';
 import { qcRow } from './qc-row';
 
 export interface QcListRow extends EntryRow {

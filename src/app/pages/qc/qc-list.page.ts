@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 
-import { QcErstellerPage } from '../../components/modals/qcersteller/qcersteller.page';
-import { DownloadSearch } from '../../services/transfer/download-search';
-import { QuickCheckUpload } from '../../services/transfer/evaluations/quick-check-upload.service';
+import { DownloadSearch } from '../../services/transfer/download/download-search';
 import { CheckListPage } from '../evaluation/check-list-page';
 import { ModuleListComponent } from '../list/module-list.component';
-import { qcDownload } from './qc-download';
+import { QcErstellerPage } from './create/qc-ersteller.page';
 import { localChecks, type QcListRow } from './qc-list-data';
+import { qcDownload } from './transfer/qc-download';
+import { QuickCheckUpload } from './transfer/quick-check-upload.service';
 
 /** The quick checks on the device. */
 @Component({

@@ -3,21 +3,21 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatboxEllipsesOutline, trashOutline } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
+import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { DbService } from '../../services/db/db.service';
-import { removeFiles } from '../../services/evaluation/attached';
-import { CategorySteps } from '../../services/evaluation/category-steps';
-import { ElementWalk } from '../../services/evaluation/element-walk';
-import { categoryIds } from '../../services/evaluation/selection';
+import { removeFiles } from '../../services/evaluation/answers/attached';
+import { categoryIds } from '../../services/evaluation/checks/selection';
+import type { TreeTexts } from '../../services/evaluation/tree/element-tree';
+import { CategorySteps } from '../../services/evaluation/walk/category-steps';
+import { ElementWalk } from '../../services/evaluation/walk/element-walk';
 import { Pictures } from '../../services/pictures/pictures.service';
-import type { TreeTexts } from '../../services/places/element-tree';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { CategoryBoxesComponent } from '../evaluation/category-boxes.component';
-import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { CategoryBoxesComponent } from '../evaluation/questions/category-boxes.component';
+import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
+import { removeCategory } from './elements/remove-category';
 import { QcBarComponent } from './qc-bar.component';
 import { normalCheck, type QuickCheck } from './qc-check';
 import { QC_PROVIDERS, QcFrameComponent } from './qc-frame.component';
-import { removeCategory } from './remove-category';
 
 addIcons({ chatboxEllipsesOutline, trashOutline });
 

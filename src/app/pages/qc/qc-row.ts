@@ -2,7 +2,7 @@ import type { TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { home, settings } from 'ionicons/icons';
 
-import type { EntryRow } from '../list/rows';
+import type { EntryRow } from '../list/rows/rows';
 
 addIcons({ home, settings });
 

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-import type { TreeTexts } from '../../services/places/element-tree';
+import type { TreeTexts } from '../../services/evaluation/tree/element-tree';
 import { MainRemarkComponent } from '../evaluation/main-remark.component';
 import { QcBarComponent } from './qc-bar.component';
 import { type QuickCheck, specialCheck } from './qc-check';

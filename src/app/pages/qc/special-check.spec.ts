@@ -9,9 +9,9 @@ import { Store } from '../../platform/store';
 import type { DbService } from '../../services/db/db.service';
 import type { NewRow, TableName } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
-import { makeAnswers } from '../../services/evaluation/answers';
-import { ElementWalk } from '../../services/evaluation/element-walk';
-import type { Frage } from '../../services/evaluation/question';
+import { makeAnswers } from '../../services/evaluation/answers/answers';
+import type { Frage } from '../../services/evaluation/answers/question';
+import { ElementWalk } from '../../services/evaluation/walk/element-walk';
 import { NewIds } from '../../services/places/sync/new-ids.service';
 import { loadQC, specialCheck } from './qc-check';
 

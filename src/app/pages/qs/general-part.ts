@@ -1,7 +1,7 @@
 import type { Db } from '../../services/db/db.service';
-import { readCheck } from '../../services/evaluation/category-check';
-import { progressOf } from '../../services/evaluation/category-list';
-import { getClass } from '../../services/tools/traffic-light';
+import { readCheck } from '../../services/evaluation/categories/category-check';
+import { progressOf } from '../../services/evaluation/categories/category-list';
+import { getClass } from '../../services/evaluation/counts/traffic-light';
 import { generalEvaluation } from './qs-asking';
 import { loadQS } from './qs-check';
 

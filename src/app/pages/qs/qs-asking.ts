@@ -1,7 +1,12 @@
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import type { CategoryCheck } from '../../services/evaluation/category-check';
-import { generalRule, isPercent, type Level, readLevels } from '../../services/evaluation/levels';
+import {
+  generalRule,
+  isPercent,
+  type Level,
+  readLevels,
+} from '../../services/evaluation/answers/levels';
+import type { CategoryCheck } from '../../services/evaluation/categories/category-check';
 import type { ServiceCheck } from './qs-check';
 
 /** What is asked in one part of a service check, and how it is answered. */

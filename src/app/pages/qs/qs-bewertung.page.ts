@@ -9,11 +9,11 @@ import {
   warningOutline,
 } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import type { Aktion } from '../../components/helpers/fragen/actions';
-import { CategoryWalk } from '../../services/evaluation/category-walk';
-import { ConfigurationService } from '../../services/tools/configuration.service';
-import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { BarButtonComponent } from '../../components/bar/bar-button.component';
+import { CategoryWalk } from '../../services/evaluation/categories/category-walk';
+import { ConfigurationService } from '../../services/state/configuration.service';
+import type { Aktion } from '../evaluation/questions/actions';
+import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
 import { ShownDefects } from '../evaluation/shown-defects';
 import { ShownMeasures } from '../evaluation/shown-measures';
 import { generalEvaluation } from './qs-asking';

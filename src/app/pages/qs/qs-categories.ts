@@ -2,19 +2,19 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
-import { removeFiles } from '../../services/evaluation/attached';
+import { removeFiles } from '../../services/evaluation/answers/attached';
+import type { Frage } from '../../services/evaluation/answers/question';
 import {
   addDuplicate,
   changeDuplicate,
   nameCategory,
-} from '../../services/evaluation/category-changes';
-import type { CategoryNode } from '../../services/evaluation/category-list';
-import { CategoryWalk } from '../../services/evaluation/category-walk';
-import { hideCategory, recordedFor } from '../../services/evaluation/hide-category';
-import type { Frage } from '../../services/evaluation/question';
+} from '../../services/evaluation/categories/category-changes';
+import type { CategoryNode } from '../../services/evaluation/categories/category-list';
+import { CategoryWalk } from '../../services/evaluation/categories/category-walk';
+import { hideCategory, recordedFor } from '../../services/evaluation/categories/hide-category';
 import { Pictures } from '../../services/pictures/pictures.service';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { Prompts } from '../../services/tools/prompts.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { Prompts } from '../../services/screen/prompts.service';
 
 const ownName = ({ dname }: CategoryNode) => dname.slice(1, -1);
 

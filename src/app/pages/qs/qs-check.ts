@@ -1,7 +1,7 @@
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
-import { confirmPart, isPartConfirmed, type Part } from '../../services/evaluation/parts';
+import { confirmPart, isPartConfirmed, type Part } from '../../services/evaluation/checks/parts';
 import type { Opened, Opening } from '../evaluation/opened-check';
 
 /** A service check as the page of one of its parts opens it. */

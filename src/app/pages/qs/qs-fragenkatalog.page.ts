@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
-import { QuestionDialogs } from '../evaluation/question-dialogs';
+import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
 import { questionnaire } from './qs-asking';
 import type { ServiceCheck } from './qs-check';
 import { QS_PROVIDERS, QsFrameComponent } from './qs-frame.component';

@@ -1,17 +1,17 @@
 import { Component, inject, input, type OnInit, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import type { Aktion } from '../../components/helpers/fragen/actions';
-import type { CategoryNode } from '../../services/evaluation/category-list';
-import { CategoryWalk } from '../../services/evaluation/category-walk';
-import type { Part } from '../../services/evaluation/parts';
-import { Walk } from '../../services/evaluation/walk';
-import { CategoryBoxesComponent } from '../evaluation/category-boxes.component';
-import { CategoryMenuComponent } from '../evaluation/category-menu.component';
+import type { CategoryNode } from '../../services/evaluation/categories/category-list';
+import { CategoryWalk } from '../../services/evaluation/categories/category-walk';
+import type { Part } from '../../services/evaluation/checks/parts';
+import { Walk } from '../../services/evaluation/walk/walk';
 import { EvaluationFrameComponent } from '../evaluation/evaluation-frame.component';
 import { OpenedCheck } from '../evaluation/opened-check';
-import { QuestionDialogs } from '../evaluation/question-dialogs';
-import { ShownQuestionsComponent } from '../evaluation/shown-questions.component';
+import type { Aktion } from '../evaluation/questions/actions';
+import { CategoryBoxesComponent } from '../evaluation/questions/category-boxes.component';
+import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
+import { ShownQuestionsComponent } from '../evaluation/questions/shown-questions.component';
+import { CategoryMenuComponent } from '../menu/category-menu.component';
 import type { Asking } from './qs-asking';
 import { type ServiceCheck, serviceCheckOpening } from './qs-check';
 

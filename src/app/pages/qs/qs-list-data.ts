@@ -5,10 +5,10 @@ import { sql } from 'kysely';
 
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import { type Rating, ratingsOf } from '../../services/evaluation/ratings';
+import { type Rating, ratingsOf } from '../../services/evaluation/counts/ratings';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
-import { type Done, progressOf } from '../list/progress';
-import type { EntryRow } from '../list/rows';
+import { type Done, progressOf } from '../list/rows/progress';
+import type { EntryRow } from '../list/rows/rows';
 
 addIcons({ home, peopleCircleOutline, settings });
 

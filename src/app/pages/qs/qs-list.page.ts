@@ -1,13 +1,13 @@
 import { Component, inject } from '@angular/core';
 
-import { QsErstellerPage } from '../../components/modals/qs-ersteller/qs-ersteller.page';
-import { DownloadSearch } from '../../services/transfer/download-search';
-import { ServiceCheckUpload } from '../../services/transfer/evaluations/service-check-upload.service';
+import { DownloadSearch } from '../../services/transfer/download/download-search';
 import { CheckListPage } from '../evaluation/check-list-page';
 import { ModuleListComponent } from '../list/module-list.component';
+import { QsErstellerPage } from './create/qs-ersteller.page';
 import { isGeneralDone } from './general-part';
-import { qsDownload } from './qs-download';
 import { hasQuestionnaire, localChecks, type QsListRow } from './qs-list-data';
+import { qsDownload } from './transfer/qs-download';
+import { ServiceCheckUpload } from './transfer/service-check-upload.service';
 
 /** The service checks on the device, each with its parts. */
 @Component({

@@ -1,4 +1,4 @@
-import { recordKind, REGISTER } from '../register/record-kind';
+import { recordKind, REGISTER } from '../record/record-kind';
 
 export const RAUM = recordKind('raeume', {
   ...REGISTER,

@@ -1,7 +1,7 @@
-import { NOWHERE, type Place } from '../../components/helpers/picker/place';
 import type { Store } from '../../platform/store';
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
+import { NOWHERE, type Place } from '../../services/places/place';
 
 interface LastRoom {
   readonly place: Place;

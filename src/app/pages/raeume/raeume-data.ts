@@ -1,7 +1,7 @@
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import { folded, sortItems } from '../../services/tools/lists';
-import type { EntryRow } from '../list/rows';
+import { folded, sortItems } from '../../services/lists/lists';
+import type { EntryRow } from '../list/rows/rows';
 import type { Search } from '../register/register-search.component';
 
 /** Rooms with the names of where they are; the building is that of the floor. */

@@ -1,9 +1,9 @@
 import { inject, signal } from '@angular/core';
 
-import { NumbersService } from '../../services/tools/numbers.service';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { UploadRoad } from '../../services/transfer/upload-road.service';
-import type { SavedMessageComponent } from '../register/saved-message.component';
+import { NumbersService } from '../../services/formats/numbers.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import type { SavedMessageComponent } from './saved-message.component';
 
 /** What a form has to save. */
 interface Entered {

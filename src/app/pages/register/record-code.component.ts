@@ -1,13 +1,13 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CodeRowComponent } from '../../components/helpers/code/code-row.component';
+import { CodeRowComponent } from '../../components/code/code-row.component';
+import { Codes } from '../../components/code/codes.service';
 import { Store } from '../../platform/store';
-import { Codes } from '../../services/codes/codes.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import type { OwnFields, PrintedRecord } from '../../services/labels/record-label';
-import { UploadRoad } from '../../services/transfer/upload-road.service';
-import type { FormRecord, RecordKind } from './record-kind';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import type { FormRecord, RecordKind } from '../record/record-kind';
 
 /** The record in a form, with its name and code: a scan replaces that, a printer makes its label. */
 @Component({

@@ -4,8 +4,8 @@ import { insert } from '../../../testing/rows';
 import type { DbService } from '../../services/db/db.service';
 import { ANLAGE } from '../anlagen/kinds';
 import { RAUM } from '../raeume/kinds';
+import type { RecordKind } from '../record/record-kind';
 import { openRecord, storeRecord } from './record-data';
-import type { RecordKind } from './record-kind';
 
 /** Buildings 10 and 11 are in object 1, building 20 in object 2; floor and room are numbered alike. */
 const OLD = { objekt_id: 1, geb_id: 10, etage_id: 100, raum_id: A };

@@ -1,16 +1,16 @@
-import { NOWHERE, type Place, type PlaceLevel } from '../../components/helpers/picker/place';
 import { setChanged } from '../../services/codes/stored-codes';
 import type { Db, DbService } from '../../services/db/db.service';
 import type { NewRow } from '../../services/db/schema';
 import { type BatchElement, insertMany, qb, type SqlValue } from '../../services/db/statements';
 import type { PlaceKind } from '../../services/elements/kinds';
 import { takeAlong } from '../../services/elements/move';
+import { isUnclear } from '../../services/formats/numbers';
+import { validateNumber } from '../../services/formats/text';
+import { NOWHERE, type Place, type PlaceLevel } from '../../services/places/place';
 import type { Given } from '../../services/places/sync/new-ids.service';
 import { getlastID } from '../../services/server/ids';
-import { isUnclear } from '../../services/tools/numbers';
-import { validateNumber } from '../../services/tools/text';
-import { serverId } from '../../services/transfer/id-pairs';
-import type { Field, FormRecord, RecordKind } from './record-kind';
+import { serverId } from '../../services/transfer/upload/id-pairs';
+import type { Field, FormRecord, RecordKind } from '../record/record-kind';
 
 /** A record as its form starts with it. */
 export interface Opened {

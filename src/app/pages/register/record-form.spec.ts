@@ -5,20 +5,20 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
-import { loadCategories } from '../../components/helpers/picker/category-tree';
-import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
-import type { SpezEntry } from '../../components/helpers/spezifikationen/spez-entry';
+import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
+import { loadCategories } from '../../components/places/category-tree';
+import type { SpezEntry } from '../../components/spezifikationen/spez-entry';
 import { DbService } from '../../services/db/db.service';
+import { enteredNumber } from '../../services/formats/numbers';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
-import { enteredNumber } from '../../services/tools/numbers';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { ToolsService } from '../../services/tools/tools.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { ToolsService } from '../../services/state/tools.service';
 import { ANLAGE, BAUTEIL } from '../anlagen/kinds';
 import { RAUM } from '../raeume/kinds';
+import { RecordFieldComponent } from '../record/record-field.component';
+import type { RecordKind } from '../record/record-kind';
 import { newRecord, type Opened, openRecord } from './record-data';
-import { RecordFieldComponent } from './record-field.component';
 import { RecordFormComponent } from './record-form.component';
-import type { RecordKind } from './record-kind';
 
 const NEW = 1000000;
 

@@ -3,17 +3,17 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { imagesOutline } from 'ionicons/icons';
 
+import { BarButtonComponent } from '../../components/bar/bar-button.component';
+import { CameraPage } from '../../components/camera/camera.page';
 import { DialogService } from '../../components/dialog/dialog.service';
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import { CameraPage } from '../../components/modals/camera/camera.page';
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { PLACES } from '../../services/elements/kinds';
+import { log } from '../../services/log';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
-import { log } from '../../services/tools/log';
-import { UploadRoad } from '../../services/transfer/upload-road.service';
-import { onViewEntered } from '../classes/view-entered';
-import type { FormRecord, RecordKind } from './record-kind';
+import { onViewEntered } from '../../services/screen/view-entered';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import type { FormRecord, RecordKind } from '../record/record-kind';
 
 addIcons({ imagesOutline });
 

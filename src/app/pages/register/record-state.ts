@@ -1,10 +1,10 @@
 import { signal } from '@angular/core';
 
-import { NOWHERE } from '../../components/helpers/picker/place';
 import type { SqlValue } from '../../services/db/statements';
+import { NOWHERE } from '../../services/places/place';
 import type { Given } from '../../services/places/sync/new-ids.service';
+import type { FormRecord, RecordKind } from '../record/record-kind';
 import { NO_RECORD, type Opened, renumbered, rowOf, withoutZeros } from './record-data';
-import type { FormRecord, RecordKind } from './record-kind';
 
 /** The record in a form: as it stands there, and as the database holds it. */
 export class RecordState {

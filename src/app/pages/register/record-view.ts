@@ -1,8 +1,8 @@
-import type { Category } from '../../components/helpers/picker/category-tree';
-import type { Choice } from '../../components/helpers/picker/choice-field.component';
-import { PLACE_LEVELS, PLACE_TEXTS, type PlaceLevel } from '../../components/helpers/picker/place';
+import type { Category } from '../../components/places/category-tree';
+import type { Choice } from '../../services/lists/search';
+import { PLACE_LEVELS, PLACE_TEXTS, type PlaceLevel } from '../../services/places/place';
+import type { Field, FormRecord, RecordKind } from '../record/record-kind';
 import type { Opened } from './record-data';
-import type { Field, FormRecord, RecordKind } from './record-kind';
 
 /** What forms offer for choice; a page reads it once. */
 export interface RegisterLists {

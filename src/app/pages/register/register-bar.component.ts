@@ -3,8 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { addCircleOutline, search } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../components/helpers/bar/bar-button.component';
-import { ScanButtonComponent } from '../../components/helpers/code/scan-button.component';
+import { BarButtonComponent } from '../../components/bar/bar-button.component';
+import { ScanButtonComponent } from '../../components/code/scan-button.component';
 
 addIcons({ addCircleOutline, search });
 

@@ -1,21 +1,20 @@
 import { computed, Directive, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
-import type { Place } from '../../components/helpers/picker/place';
-import { Codes } from '../../services/codes/codes.service';
+import { Codes } from '../../components/code/codes.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
+import type { Place } from '../../services/places/place';
 import {
   RecordRefresh,
   type Refreshed,
 } from '../../services/places/register/record-refresh.service';
 import { RecordUpload } from '../../services/places/register/record-upload.service';
-import { drawn } from '../../services/tools/drawn';
-
-import { onViewEntered } from '../classes/view-entered';
+import { drawn } from '../../services/screen/drawn';
+import { onViewEntered } from '../../services/screen/view-entered';
 import { ListPage } from '../list/list-page';
-import type { EntryRow } from '../list/rows';
+import type { EntryRow } from '../list/rows/rows';
+import type { FormRecord, RecordKind } from '../record/record-kind';
 import { newRecord, type Opened, openRecord } from './record-data';
-import type { FormRecord, RecordKind } from './record-kind';
 import type { RegisterLists } from './record-view';
 
 /**

@@ -4,12 +4,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { search } from 'ionicons/icons';
 
-import { ChoiceFieldComponent } from '../../components/helpers/picker/choice-field.component';
+import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
 import { DbService } from '../../services/db/db.service';
 import { getGebaeude } from '../../services/places/groups';
-import { EntryListComponent } from '../list/entry-list.component';
 import { ListFrameComponent } from '../list/list-frame.component';
-import type { EntryRow } from '../list/rows';
+import { EntryListComponent } from '../list/rows/entry-list.component';
+import type { EntryRow } from '../list/rows/rows';
 
 addIcons({ search });
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import type { Choice } from '../../components/helpers/picker/choice-field.component';
+import type { Choice } from '../../services/lists/search';
 import type { Params } from '../../services/server/address';
 import { Server } from '../../services/server/call';
 import { Requests } from '../../services/server/request';

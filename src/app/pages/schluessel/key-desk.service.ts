@@ -3,11 +3,11 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { addNotes, noted, removeNotes } from '../../services/elements/notes';
+import { escapeText } from '../../services/formats/text';
+import { log } from '../../services/log';
+import { OverlaysService } from '../../services/screen/overlays.service';
 import { ServerError } from '../../services/server/call';
-import { log } from '../../services/tools/log';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { escapeText } from '../../services/tools/text';
-import { DownloadRoad } from '../../services/transfer/download-road.service';
+import { DownloadRoad } from '../../services/transfer/download/download-road.service';
 import { KeyCalls } from './key-calls.service';
 import type { KeyMove } from './key-move';
 import { AUSGABE, type Key } from './keys';

@@ -3,7 +3,7 @@ import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../server/server';
 import { signedIn } from '../../../testing/server';
-import { OverlaysService } from '../../services/tools/overlays.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
 import { KeyCalls } from './key-calls.service';
 import { KeyDesk } from './key-desk.service';
 import { newIssue } from './key-move';

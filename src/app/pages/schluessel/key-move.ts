@@ -1,4 +1,4 @@
-import { converttoSQLiteDatetime } from '../../services/tools/dates';
+import { converttoSQLiteDatetime } from '../../services/formats/dates';
 import {
   AUSGABE,
   type Holder,

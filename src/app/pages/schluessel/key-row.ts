@@ -1,4 +1,4 @@
-import type { EntryRow } from '../list/rows';
+import type { EntryRow } from '../list/rows/rows';
 import { AUSGABE, type Key } from './keys';
 
 export interface KeyRow extends EntryRow {

@@ -1,9 +1,9 @@
 import { computed, inject, linkedSignal, resource, type Signal, signal } from '@angular/core';
 
-import type { Choice } from '../../components/helpers/picker/choice-field.component';
-import { DownloadRoad } from '../../services/transfer/download-road.service';
-import type { SearchField } from '../../services/transfer/download-search';
-import { kept } from '../list/rows';
+import type { Choice } from '../../services/lists/search';
+import { DownloadRoad } from '../../services/transfer/download/download-road.service';
+import type { SearchField } from '../../services/transfer/download/download-search';
+import { kept } from '../list/rows/rows';
 import { KeyCalls, type KeyFilter } from './key-calls.service';
 import { type KeyRow, keyRow } from './key-row';
 import { AUSGABE, type Key, RUECKGABE } from './keys';

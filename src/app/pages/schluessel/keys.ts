@@ -1,5 +1,4 @@
-import type { Choice } from '../../components/helpers/picker/choice-field.component';
-import type { SelectGroup } from '../../components/helpers/such-liste/rows';
+import type { Choice, SelectGroup } from '../../services/lists/search';
 
 /** What is done with keys. Before that is chosen it is 0. */
 export const AUSGABE = 1;

@@ -2,11 +2,11 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonInput } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
-import { CreateBarComponent } from '../../components/dialog/create-bar.component';
+import { CreateBarComponent } from '../../components/bar/create-bar.component';
 import { DialogFrameComponent } from '../../components/dialog/dialog-frame.component';
 import { DialogRef } from '../../components/dialog/dialog-ref';
-import { OverlaysService } from '../../services/tools/overlays.service';
-import { escapeText } from '../../services/tools/text';
+import { escapeText } from '../../services/formats/text';
+import { OverlaysService } from '../../services/screen/overlays.service';
 import { KeyCalls, type NewHolder } from './key-calls.service';
 import type { Holder, People } from './keys';
 

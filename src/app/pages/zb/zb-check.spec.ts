@@ -6,10 +6,10 @@ import { insertQuickCheck } from '../../../testing/quick-check';
 import { insert } from '../../../testing/rows';
 import type { DbService } from '../../services/db/db.service';
 import type { NewRow } from '../../services/db/schema';
-import { makeAnswers } from '../../services/evaluation/answers';
-import { CategorySteps } from '../../services/evaluation/category-steps';
-import { ElementWalk } from '../../services/evaluation/element-walk';
-import { categoryIds } from '../../services/evaluation/selection';
+import { makeAnswers } from '../../services/evaluation/answers/answers';
+import { categoryIds } from '../../services/evaluation/checks/selection';
+import { CategorySteps } from '../../services/evaluation/walk/category-steps';
+import { ElementWalk } from '../../services/evaluation/walk/element-walk';
 import { assessmentCheck, loadZB } from './zb-check';
 
 const TEXTS = { nobuilding: 'kein Gebäude', nocategory: 'keine Kategorie' };

@@ -1,22 +1,22 @@
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
-import { assessmentHeaders } from '../../services/evaluation/assessment-headers';
-import { type Catalogue, readCatalogue } from '../../services/evaluation/catalogue';
-import { CHECKS } from '../../services/evaluation/checks';
-import { begunIn, progressIn } from '../../services/evaluation/counts';
-import type { ElementCheck } from '../../services/evaluation/element-check';
-import { withNoBuilding } from '../../services/evaluation/nodes';
-import { questionCount, readIds } from '../../services/evaluation/selection';
-import { isConfirmed, saveStatus, statusOf } from '../../services/evaluation/status';
+import { assessmentHeaders } from '../../services/evaluation/checks/assessment-headers';
+import { type Catalogue, readCatalogue } from '../../services/evaluation/checks/catalogue';
+import { CHECKS } from '../../services/evaluation/checks/checks';
+import { questionCount, readIds } from '../../services/evaluation/checks/selection';
+import { begunIn, progressIn } from '../../services/evaluation/counts/counts';
+import { isConfirmed, saveStatus, statusOf } from '../../services/evaluation/counts/status';
 import {
   buildingTree,
   installationTree,
   objectTree,
   roomTree,
   type TreeTexts,
-} from '../../services/places/element-tree';
-import type { TreeNode } from '../../services/places/tree-node';
+} from '../../services/evaluation/tree/element-tree';
+import { withNoBuilding } from '../../services/evaluation/tree/nodes';
+import type { TreeNode } from '../../services/evaluation/tree/tree-node';
+import type { ElementCheck } from '../../services/evaluation/walk/element-check';
 import type { Opened } from '../evaluation/opened-check';
 
 /** What is assessed. */

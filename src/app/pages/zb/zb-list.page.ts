@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 
-import { ZbErstellerPage } from '../../components/modals/zb-ersteller/zb-ersteller.page';
-import { DownloadSearch } from '../../services/transfer/download-search';
-import { AssessmentUpload } from '../../services/transfer/evaluations/assessment-upload.service';
+import { DownloadSearch } from '../../services/transfer/download/download-search';
 import { CheckListPage } from '../evaluation/check-list-page';
 import { ModuleListComponent } from '../list/module-list.component';
-import type { EntryRow } from '../list/rows';
-import { zbDownload } from './zb-download';
+import type { EntryRow } from '../list/rows/rows';
+import { ZbErstellerPage } from './create/zb-ersteller.page';
+import { AssessmentUpload } from './transfer/assessment-upload.service';
+import { zbDownload } from './transfer/zb-download';
 import { localAssessments } from './zb-list-data';
 
 /** The condition assessments on the device. */

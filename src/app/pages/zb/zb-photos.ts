@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 
+import { CameraPage } from '../../components/camera/camera.page';
 import { DialogService } from '../../components/dialog/dialog.service';
-import { CameraPage } from '../../components/modals/camera/camera.page';
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import { Walk } from '../../services/evaluation/walk';
-import { UploadRoad } from '../../services/transfer/upload-road.service';
+import { Walk } from '../../services/evaluation/walk/walk';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { shownCount } from '../evaluation/shown-count';
 
 /** An installation can have so many here. */

@@ -3,7 +3,7 @@ import { addIcons } from 'ionicons';
 import { business, home, settings } from 'ionicons/icons';
 
 import { PLACES } from '../../services/elements/kinds';
-import type { EntryRow } from '../list/rows';
+import type { EntryRow } from '../list/rows/rows';
 
 addIcons({ business, home, settings });
 

@@ -1,4 +1,4 @@
-import { converttoJSDate, converttoTextDate, getTime } from '../tools/dates';
+import { converttoJSDate, converttoTextDate, getTime } from '../formats/dates';
 
 /** When an activity takes place, all in the digits of the wall clock. */
 export interface Times {

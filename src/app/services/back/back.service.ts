@@ -4,7 +4,7 @@ import { type IonRouterOutlet, NavController, Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 
 import { Device } from '../../platform/device';
-import { OverlaysService } from '../tools/overlays.service';
+import { OverlaysService } from '../screen/overlays.service';
 import { BrowserHistory } from './browser-history';
 import { type Layer, layerOf } from './layer';
 

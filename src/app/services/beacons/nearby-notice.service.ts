@@ -6,7 +6,7 @@ import { Beacons } from '../../platform/beacons';
 import { Notifications } from '../../platform/notifications';
 import { Back } from '../back/back.service';
 import { BackgroundService } from '../background/background.service';
-import { log } from '../tools/log';
+import { log } from '../log';
 
 const NOTIFICATION = 1;
 

@@ -3,9 +3,9 @@ import type { Compilable } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
-import { type ElementColumn, type Evaluation, EVALUATIONS } from '../evaluation/kinds';
+import { type ElementColumn, type Evaluation, EVALUATIONS } from '../evaluation/checks/kinds';
 import type { Picture } from '../pictures/queue';
-import { listed, recordName } from '../transfer/record-names';
+import { listed, recordName } from '../transfer/upload/record-names';
 import { PLACE_KINDS, type PlaceKind } from './kinds';
 import { RECORDED, recordedOn } from './move';
 

@@ -1,8 +1,8 @@
 import { EQUIPMENT } from '../records/equipment';
 import type { Server } from '../server/call';
-import type { Delivery } from '../transfer/delivery';
-import { recordDelivery } from '../transfer/record-delivery';
-import { type SentRecords, sentRecords } from '../transfer/sent-records';
+import type { Delivery } from '../transfer/download/delivery';
+import { recordDelivery } from '../transfer/download/record-delivery';
+import { type SentRecords, sentRecords } from '../transfer/download/sent-records';
 
 const COLUMNS = EQUIPMENT.replyList('dataeq');
 

@@ -2,11 +2,11 @@ import type { Db } from '../db/db.service';
 import type { ColumnName, Row } from '../db/schema';
 import { qb, type SqlValue, type Statement } from '../db/statements';
 import { pathPart } from '../elements/path';
+import { converttoSQLiteDatetime, getlocalDate } from '../formats/dates';
+import type { Unclear } from '../formats/numbers';
 import { EQUIPMENT } from '../records/equipment';
 import type { Server } from '../server/call';
 import { recordByCode } from '../server/record-by-code';
-import { converttoSQLiteDatetime, getlocalDate } from '../tools/dates';
-import type { Unclear } from '../tools/numbers';
 
 const READ = ['id', 'online_id', 'bilder', 'bezeichnung2', ...EQUIPMENT.written] as const;
 

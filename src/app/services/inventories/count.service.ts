@@ -1,14 +1,14 @@
 import { inject, Injectable, signal } from '@angular/core';
 
-import { NOWHERE, type Place } from '../../components/helpers/picker/place';
 import { DbService } from '../db/db.service';
 import type { BatchElement } from '../db/statements';
+import { log } from '../log';
+import { NOWHERE, type Place } from '../places/place';
 import { ReaderSound } from '../rfid/reader-sound.service';
 import { RfidService } from '../rfid/rfid.service';
 import { taggedHere } from '../rfid/tagged';
-import { log } from '../tools/log';
-import { OverlaysService } from '../tools/overlays.service';
-import { ToolsService } from '../tools/tools.service';
+import { OverlaysService } from '../screen/overlays.service';
+import { ToolsService } from '../state/tools.service';
 import { keepMarks, marksOf, withoutMarks } from './marks';
 import {
   countsOf,

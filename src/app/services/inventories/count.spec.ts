@@ -4,8 +4,8 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
-import { NOWHERE } from '../../components/helpers/picker/place';
 import { DbService } from '../db/db.service';
+import { NOWHERE } from '../places/place';
 import { InventoryCount } from './count.service';
 import { cutOff } from './marks';
 import { marked } from './run';

@@ -6,7 +6,7 @@ import { putRecords } from '../db/reply-list';
 import { among, qb } from '../db/statements';
 import { INVENTORY, INVENTORY_RESULT } from '../records/equipment';
 import type { Server } from '../server/call';
-import type { Delivery } from '../transfer/delivery';
+import type { Delivery } from '../transfer/download/delivery';
 import { countResults } from './results';
 
 interface Reply {

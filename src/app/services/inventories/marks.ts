@@ -1,6 +1,6 @@
-import { NOWHERE, type Place } from '../../components/helpers/picker/place';
 import type { Db } from '../db/db.service';
 import { among, type BatchElement, insertMany, qb } from '../db/statements';
+import { NOWHERE, type Place } from '../places/place';
 import type { Counted } from './run';
 import type { Inventory } from './stored-run';
 

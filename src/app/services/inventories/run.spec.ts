@@ -1,4 +1,4 @@
-import { NOWHERE } from '../../components/helpers/picker/place';
+import { NOWHERE } from '../places/place';
 import {
   corrected,
   countsOf,

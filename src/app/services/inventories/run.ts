@@ -1,5 +1,5 @@
-import type { Place } from '../../components/helpers/picker/place';
 import type { Row } from '../db/schema';
+import type { Place } from '../places/place';
 
 /** Where an item is. */
 type ItemPlace = Pick<Row<'vrk_equipment'>, 'objekt_id' | 'gebaeude_id' | 'geschoss' | 'raum_id'>;

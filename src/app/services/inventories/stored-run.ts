@@ -1,7 +1,7 @@
-import type { Place } from '../../components/helpers/picker/place';
 import type { Db, DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, insertMany, qb } from '../db/statements';
+import type { Place } from '../places/place';
 import { withoutMarks } from './marks';
 import { countResults, NUMBER, numberOf } from './results';
 import { type Counted, isIn } from './run';

@@ -1,6 +1,6 @@
+import type { TrafficLight } from '../evaluation/counts/traffic-light';
+import { sortItems } from '../lists/lists';
 import { byKey } from '../places/groups';
-import { sortItems } from '../tools/lists';
-import type { TrafficLight } from '../tools/traffic-light';
 
 export interface SummaryItem {
   readonly id: number;

@@ -6,9 +6,9 @@ import { TestPrinter } from '../../../testing/printer';
 import { insert } from '../../../testing/rows';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { SharedService } from '../shared/shared.service';
-import { OverlaysService } from '../tools/overlays.service';
-import { ToolsService } from '../tools/tools.service';
+import { OverlaysService } from '../screen/overlays.service';
+import { SharedService } from '../state/shared.service';
+import { ToolsService } from '../state/tools.service';
 import { LabelPrinter } from './label-printer.service';
 
 const SECONDS = 1000;

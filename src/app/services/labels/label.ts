@@ -3,8 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { ConfigurationService } from '../tools/configuration.service';
-import { stringDivider } from '../tools/text';
+import { stringDivider } from '../formats/text';
+import { ConfigurationService } from '../state/configuration.service';
 
 export interface Label {
   code: string;

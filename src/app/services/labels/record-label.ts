@@ -1,5 +1,5 @@
 import { CODED, type CodeKind, type WithCode } from '../codes/stored-codes';
-import { isUnclear } from '../tools/numbers';
+import { isUnclear } from '../formats/numbers';
 import type { Label } from './label';
 
 /** Accounts whose labels show the inventory number, and the field that holds it. */

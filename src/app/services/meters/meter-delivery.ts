@@ -1,8 +1,8 @@
 import { METER } from '../records/equipment';
 import type { Server } from '../server/call';
-import type { Delivery } from '../transfer/delivery';
-import { recordDelivery } from '../transfer/record-delivery';
-import { type SentRecords, sentRecords } from '../transfer/sent-records';
+import type { Delivery } from '../transfer/download/delivery';
+import { recordDelivery } from '../transfer/download/record-delivery';
+import { type SentRecords, sentRecords } from '../transfer/download/sent-records';
 import { setBezeichnung } from './designation';
 
 const COLUMNS = METER.replyList('dataeq');

@@ -1,4 +1,4 @@
-import { converttoSQLiteDate, getDateTeil } from '../tools/dates';
+import { converttoSQLiteDate, getDateTeil } from '../formats/dates';
 
 /** One reading of a meter. The server's have more entries than these, and numbers as texts. */
 export interface Reading {

@@ -1,7 +1,7 @@
 import type { DbService } from '../db/db.service';
 import { among, qb } from '../db/statements';
 import type { Server } from '../server/call';
-import { sentRecords } from '../transfer/sent-records';
+import { sentRecords } from '../transfer/download/sent-records';
 import { meterDelivery } from './meter-delivery';
 import { noteState, onlyRead } from './meter-state';
 import { saveReadings } from './meters';

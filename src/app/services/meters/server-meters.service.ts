@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { Server } from '../server/call';
 import { recordByCode, serverRecord } from '../server/record-by-code';
 import { Requests } from '../server/request';
-import { sentRecords } from '../transfer/sent-records';
+import { sentRecords } from '../transfer/download/sent-records';
 import type { Meter } from './meters';
 import { postedReading, type Reading } from './readings';
 

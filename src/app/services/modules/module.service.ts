@@ -2,8 +2,8 @@ import { inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { environment } from '../../../environments/environment';
+import { log } from '../log';
 import { UserService } from '../server/user';
-import { log } from '../tools/log';
 import { MODULE_GROUPS, type ModuleGroup } from './catalogue';
 
 export interface MenuItem {

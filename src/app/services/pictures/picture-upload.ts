@@ -3,10 +3,10 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
+import { OverlaysService } from '../screen/overlays.service';
 import { isRefused } from '../server/call';
-import { SharedService } from '../shared/shared.service';
-import { OverlaysService } from '../tools/overlays.service';
-import { ToolsService } from '../tools/tools.service';
+import { SharedService } from '../state/shared.service';
+import { ToolsService } from '../state/tools.service';
 import type { QueueRow } from './queue';
 import { SinglePicture } from './single-picture';
 

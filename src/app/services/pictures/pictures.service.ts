@@ -3,9 +3,9 @@ import { inject, Injectable } from '@angular/core';
 import { Files } from '../../platform/files';
 import { safeName } from '../../platform/paths';
 import { DbService } from '../db/db.service';
+import { FullStorage } from '../db/full-storage';
 import { qb } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
-import { FullStorage } from '../tools/full-storage';
 import {
   isOfQuestion,
   PICTURE_KINDS,

@@ -1,6 +1,6 @@
 import type { Row } from '../db/schema';
 import type { ELEMENTS } from '../elements/kinds';
-import { MEASURE_ORIGINS, type MeasureOrigin } from '../evaluation/measure-origins';
+import { MEASURE_ORIGINS, type MeasureOrigin } from '../evaluation/checks/measure-origins';
 
 type PicturesOf<K extends keyof typeof ELEMENTS> = (typeof ELEMENTS)[K]['bilder'][number];
 

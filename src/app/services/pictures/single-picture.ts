@@ -2,11 +2,11 @@ import { inject, Injectable } from '@angular/core';
 
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
+import { log } from '../log';
 import { ServerError } from '../server/call';
 import { ServerConnection } from '../server/connection';
 import { FileUploader } from '../server/uploader';
-import { SharedService } from '../shared/shared.service';
-import { log } from '../tools/log';
+import { SharedService } from '../state/shared.service';
 import { dequeue, picturePath, type QueueRow } from './queue';
 
 /**

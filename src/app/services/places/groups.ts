@@ -1,8 +1,8 @@
 import { type Expression, sql } from 'kysely';
 
-import type { SelectGroup, SelectItem } from '../../components/helpers/such-liste/rows';
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
+import type { SelectGroup, SelectItem } from '../lists/search';
 
 export interface Named {
   readonly id: number;

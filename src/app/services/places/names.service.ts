@@ -3,8 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { OverlaysService } from '../tools/overlays.service';
-import { Prompts } from '../tools/prompts.service';
+import { OverlaysService } from '../screen/overlays.service';
+import { Prompts } from '../screen/prompts.service';
 
 /** Where the names are stored, and the keys of what the user reads: `add` and `edit` are titles. */
 const PROMPTS = {

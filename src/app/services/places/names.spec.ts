@@ -6,7 +6,7 @@ import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { Prompts } from '../tools/prompts.service';
+import { Prompts } from '../screen/prompts.service';
 import { PlaceNames } from './names.service';
 
 it.each([

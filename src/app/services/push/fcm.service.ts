@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 import { Push } from '../../platform/push';
 import { Store } from '../../platform/store';
-import { log } from '../tools/log';
+import { log } from '../log';
 
 export interface PushMessage {
   title: string;

@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 
 import { Sounds } from '../../platform/sounds';
 import { Store } from '../../platform/store';
-import { log } from '../tools/log';
+import { log } from '../log';
 
 /** The short sound for new tags, which the user can switch off. */
 @Injectable({ providedIn: 'root' })

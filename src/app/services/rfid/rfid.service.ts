@@ -4,7 +4,7 @@ import { BehaviorSubject } from 'rxjs';
 
 import { RfidReader, type VelkarmainPlugin } from '../../platform/rfid-reader';
 import { Store } from '../../platform/store';
-import { log } from '../tools/log';
+import { log } from '../log';
 import { tagsIn } from './tags';
 
 /** So long tags are gathered: a reader repeats the same ones hundreds of times a second. */

@@ -4,7 +4,7 @@ import type { TrialServer } from '../../../../server/server';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { DbService } from '../db/db.service';
-import { OverlaysService } from '../tools/overlays.service';
+import { OverlaysService } from '../screen/overlays.service';
 import { RfidService } from './rfid.service';
 import { TagSearch } from './tag-search';
 import { merged, type Tagged } from './tagged';

@@ -2,11 +2,11 @@ import { inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../db/db.service';
+import { log } from '../log';
+import { OverlaysService } from '../screen/overlays.service';
 import { Server } from '../server/call';
-import { log } from '../tools/log';
-import { OverlaysService } from '../tools/overlays.service';
-import { failureText } from '../transfer/download-road.service';
-import { stockIsHere } from '../transfer/stock-rows';
+import { failureText } from '../transfer/download/download-road.service';
+import { stockIsHere } from '../transfer/download/stock-rows';
 import { ReaderSound } from './reader-sound.service';
 import { RfidService } from './rfid.service';
 import { merged, type Tagged, taggedHere } from './tagged';

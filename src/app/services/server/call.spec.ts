@@ -5,7 +5,7 @@ import type { TrialServer } from '../../../../server/server';
 import { signedIn } from '../../../testing/server';
 import { fileForm, Http } from '../../platform/http';
 import { Store } from '../../platform/store';
-import { logWhile } from '../tools/log';
+import { logWhile } from '../log';
 import { Server, type ServerError } from './call';
 import { ServerConnection } from './connection';
 import { Locks } from './locks';

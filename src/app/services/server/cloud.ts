@@ -5,7 +5,7 @@ import { EMPTY, switchMap } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { CloudSignIn, type CloudUser } from '../../platform/cloud-sign-in';
 import { Store } from '../../platform/store';
-import { log } from '../tools/log';
+import { log } from '../log';
 import type { SignInReply } from './connection';
 
 /** The second account of each user, whose ID token goes with every request as `token2`. */

@@ -4,7 +4,7 @@ import { Store } from '../../platform/store';
 import { type Db, DbService } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { NEEDED } from '../elements/needed-locks';
-import { log } from '../tools/log';
+import { log } from '../log';
 import { Server, ServerError } from './call';
 
 /** The kinds of records that the server lets one user edit at a time. */

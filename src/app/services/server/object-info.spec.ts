@@ -7,7 +7,7 @@ import { signedIn } from '../../../testing/server';
 import { DbService } from '../db/db.service';
 import type { TableName } from '../db/schema';
 import { qb } from '../db/statements';
-import { OverlaysService } from '../tools/overlays.service';
+import { OverlaysService } from '../screen/overlays.service';
 import { ObjectInfo } from './object-info';
 import { Requests } from './request';
 

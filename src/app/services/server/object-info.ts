@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { type Db, DbService } from '../db/db.service';
 import type { NewRow, TableName } from '../db/schema';
 import { insertMany } from '../db/statements';
-import { OverlaysService } from '../tools/overlays.service';
+import { OverlaysService } from '../screen/overlays.service';
 import { type CallOptions, Server } from './call';
 import { type PlacesReply, replacePlaces, type ValuesReply } from './object-info-rows';
 import { Requests } from './request';

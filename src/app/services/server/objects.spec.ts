@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { DbService } from '../db/db.service';
-import { ToolsService } from '../tools/tools.service';
+import { ToolsService } from '../state/tools.service';
 import { ObjectCache } from './objects';
 
 let db: DbService;

@@ -2,8 +2,8 @@ import { inject, Injectable } from '@angular/core';
 
 import { type Db, DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { type Objekt, SharedService } from '../shared/shared.service';
-import { ToolsService } from '../tools/tools.service';
+import { type Objekt, SharedService } from '../state/shared.service';
+import { ToolsService } from '../state/tools.service';
 
 /** Keeps the list of objects that pages offer for selection. */
 @Injectable({ providedIn: 'root' })

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../db/db.service';
-import { OverlaysService } from '../tools/overlays.service';
+import { OverlaysService } from '../screen/overlays.service';
 
 /** Watches over downloads that bring components without their installations: no list shows them. */
 @Injectable({ providedIn: 'root' })

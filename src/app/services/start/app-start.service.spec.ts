@@ -2,14 +2,14 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 
-import { openMemory } from '../../platform/sqlite/memory';
-import { Device } from '../../platform/device';
 import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
+import { Device } from '../../platform/device';
+import { openMemory } from '../../platform/sqlite/memory';
 import { DATABASE, DbService } from '../db/db.service';
-import { ConfigurationService } from '../tools/configuration.service';
+import { ConfigurationService } from '../state/configuration.service';
+import { ToolsService } from '../state/tools.service';
 import { AppStart } from './app-start.service';
-import { ToolsService } from '../tools/tools.service';
 
 const orientation = signal<OrientationType>('portrait-primary');
 let size: { width: number; height: number };

@@ -4,11 +4,11 @@ import { TranslateService } from '@ngx-translate/core';
 import { Device } from '../../platform/device';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
+import { escapeText } from '../formats/text';
+import { log, logWhile } from '../log';
 import { UserService } from '../server/user';
-import { ConfigurationService } from '../tools/configuration.service';
-import { log, logWhile } from '../tools/log';
-import { escapeText } from '../tools/text';
-import { ToolsService } from '../tools/tools.service';
+import { ConfigurationService } from '../state/configuration.service';
+import { ToolsService } from '../state/tools.service';
 
 /** From here on a window counts as wide, by its smaller side. */
 const WIDE = 600;

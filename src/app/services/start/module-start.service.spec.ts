@@ -8,8 +8,8 @@ import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { Locks } from '../server/locks';
-import { SharedService } from '../shared/shared.service';
-import { ToolsService } from '../tools/tools.service';
+import { SharedService } from '../state/shared.service';
+import { ToolsService } from '../state/tools.service';
 import { ModuleStart } from './module-start.service';
 
 let server: TrialServer;

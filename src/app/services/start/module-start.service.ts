@@ -1,21 +1,21 @@
 import { inject, Injectable } from '@angular/core';
 
-import { PhotoInCamera } from '../../components/modals/camera/photo-in-camera';
 import { Device } from '../../platform/device';
 import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
+import { escapeText } from '../formats/text';
+import { log } from '../log';
 import { ModuleService } from '../modules/module.service';
+import { PhotoInCamera } from '../pictures/photo-in-camera';
 import { markInstallationsAgain } from '../places/register/components-underway';
 import { PictureFolders } from '../places/sync/picture-folders';
 import { FcmService } from '../push/fcm.service';
+import { OverlaysService } from '../screen/overlays.service';
 import { CloudAccount } from '../server/cloud';
 import { Locks } from '../server/locks';
 import { ObjectCache } from '../server/objects';
-import { log } from '../tools/log';
-import { OverlaysService } from '../tools/overlays.service';
-import { escapeText } from '../tools/text';
-import { ToolsService } from '../tools/tools.service';
+import { ToolsService } from '../state/tools.service';
 
 /** The second part of the start: what modules and transfers need. The tables are there by now. */
 @Injectable({ providedIn: 'root' })

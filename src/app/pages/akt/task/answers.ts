@@ -2,8 +2,8 @@ import {
   entryOf,
   type SpezField,
   storedText,
-} from '../../../components/helpers/spezifikationen/spez-entry';
-import { live, type Live } from '../../../services/tools/live';
+} from '../../../components/spezifikationen/spez-entry';
+import { live, type Live } from '../../../services/state/live';
 import type { AnswerRow } from './elements';
 
 /** A question of a task as the server sends it. */

@@ -1,5 +1,5 @@
 import type { Row } from '../../../services/db/schema';
-import { getClass, type TrafficLight } from '../../../services/tools/traffic-light';
+import { getClass, type TrafficLight } from '../../../services/evaluation/counts/traffic-light';
 
 export type AnswerRow = Row<'vrk_tx_questions'>;
 export type ElementKind = 'anlage' | 'teil' | 'raum' | 'equipment' | 'objekt';

@@ -1,10 +1,10 @@
 import { inject, Injectable, signal } from '@angular/core';
 
 import { DbService } from '../../../services/db/db.service';
-import { countByQuestion, countFound, FOUND } from '../../../services/evaluation/found';
-import type { FaultInfo } from '../../../services/parameters/parameters.service';
-import { ConfigurationService } from '../../../services/tools/configuration.service';
-import { log } from '../../../services/tools/log';
+import { countByQuestion, countFound, FOUND } from '../../../services/evaluation/counts/found';
+import { log } from '../../../services/log';
+import { ConfigurationService } from '../../../services/state/configuration.service';
+import type { FaultInfo } from '../../../services/state/parameters.service';
 import { OpenList } from '../../mst/open-list.service';
 import { COLUMNS, type ElementKind, type TaskElement } from './elements';
 import { objectOf } from './task-data';

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chevronBack, chevronForward } from 'ionicons/icons';
 
-import type { TrafficLight } from '../../../services/tools/traffic-light';
+import type { TrafficLight } from '../../../services/evaluation/counts/traffic-light';
 
 addIcons({ chevronBack, chevronForward });
 

@@ -1,6 +1,6 @@
 import type { Db, DbService } from '../../../services/db/db.service';
 import { insertMany, qb } from '../../../services/db/statements';
-import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
+import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats/dates';
 import { type Answer, textOf } from './answers';
 import { type AnswerRow, COLUMNS, type TaskElement } from './elements';
 import type { Task } from './task-data';

@@ -1,7 +1,7 @@
 import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { among, qb } from '../../../services/db/statements';
-import { log } from '../../../services/tools/log';
+import { log } from '../../../services/log';
 import { taskElements } from '../akt-items';
 import type { TaskQuestion } from './answers';
 import type { ElementKind, TaskElement } from './elements';

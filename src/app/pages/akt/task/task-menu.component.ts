@@ -21,10 +21,10 @@ import {
   settingsOutline,
 } from 'ionicons/icons';
 
-import { VirtualForDirective } from '../../../components/helpers/virtual-list/virtual-for.directive';
-import { VirtualListComponent } from '../../../components/helpers/virtual-list/virtual-list.component';
-import type { TrafficLight } from '../../../services/tools/traffic-light';
-import { MenuHeadComponent } from '../../classes/menu-head.component';
+import { VirtualForDirective } from '../../../components/virtual-list/virtual-for.directive';
+import { VirtualListComponent } from '../../../components/virtual-list/virtual-list.component';
+import type { TrafficLight } from '../../../services/evaluation/counts/traffic-light';
+import { MenuHeadComponent } from '../../menu/menu-head.component';
 import { type ElementKind, keyOf, rollUp, type TaskElement } from './elements';
 import { TaskStore } from './task.store';
 import { type TreeNode, treeOf, visible } from './tree';

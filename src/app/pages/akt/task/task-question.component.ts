@@ -21,8 +21,8 @@ import {
   informationCircleOutline,
 } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
-import { SpezcontentComponent } from '../../../components/helpers/spezifikationen/spezcontent.component';
+import { BarButtonComponent } from '../../../components/bar/bar-button.component';
+import { SpezcontentComponent } from '../../../components/spezifikationen/spezcontent.component';
 import { type Answer, isYesNo, lacksRemark } from './answers';
 
 addIcons({ bulbOutline, chatboxEllipsesOutline, hammerOutline, imagesOutline });

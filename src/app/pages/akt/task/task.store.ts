@@ -1,9 +1,9 @@
 import { computed, effect, inject, Injectable, signal } from '@angular/core';
 
 import { DbService } from '../../../services/db/db.service';
-import { log } from '../../../services/tools/log';
-import { isUnclear } from '../../../services/tools/numbers';
-import type { TrafficLight } from '../../../services/tools/traffic-light';
+import type { TrafficLight } from '../../../services/evaluation/counts/traffic-light';
+import { isUnclear } from '../../../services/formats/numbers';
+import { log } from '../../../services/log';
 import { type Answer, answerOf, textOf } from './answers';
 import {
   type AnswerRow,

@@ -1,10 +1,10 @@
 import { sql } from 'kysely';
 
-import type { Choice } from '../../../components/helpers/picker/choice-field.component';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
+import type { Choice } from '../../../services/lists/search';
 import { getEtagen } from '../../../services/places/groups';
-import type { Where } from '../building-list.service';
+import type { Where } from '../building/building-list.service';
 
 export interface Anlage {
   readonly id: number;

@@ -3,8 +3,8 @@ import { sql } from 'kysely';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { out } from '../../../services/elements/upload-state';
-import { sortItems } from '../../../services/tools/lists';
-import type { CardPlace } from '../place-card.component';
+import { sortItems } from '../../../services/lists/lists';
+import type { CardPlace } from '../forms/place-card.component';
 
 interface Listed {
   /** The server may have it already, though it didn't say so. */

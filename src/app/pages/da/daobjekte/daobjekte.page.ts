@@ -10,31 +10,31 @@ import {
   syncOutline,
 } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { BarButtonComponent } from '../../../components/bar/bar-button.component';
 import { Store } from '../../../platform/store';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
 import { entriesLost } from '../../../services/elements/evaluated';
-import { ParametersService } from '../../../services/parameters/parameters.service';
+import { escapeText } from '../../../services/formats/text';
 import { CheckOut } from '../../../services/places/collection/check-out.service';
 import { ObjectSync } from '../../../services/places/collection/object-sync.service';
 import { ObjectUpload } from '../../../services/places/collection/object-upload.service';
 import { PlaceNames } from '../../../services/places/names.service';
+import { OverlaysService } from '../../../services/screen/overlays.service';
+import { onViewEntered } from '../../../services/screen/view-entered';
 import { isDemo } from '../../../services/server/demo-user';
 import { Locks } from '../../../services/server/locks';
 import { ObjectCache } from '../../../services/server/objects';
-import { OverlaysService } from '../../../services/tools/overlays.service';
-import { escapeText } from '../../../services/tools/text';
+import { ParametersService } from '../../../services/state/parameters.service';
 import { UnclearAnswers } from '../../../services/transfer/before/unclear-answers.service';
-import { UploadRoad } from '../../../services/transfer/upload-road.service';
-import { ListenClass } from '../../classes/listen-class';
-import { PictureBadgeComponent } from '../../classes/picture-badge.component';
-import { onViewEntered } from '../../classes/view-entered';
-import { EntryRowComponent } from '../../list/entry-row.component';
+import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../../list/list-frame.component';
-import type { EntryRow } from '../../list/rows';
-import { PlaceCardComponent } from '../place-card.component';
+import { ListenClass } from '../../list/listen-class';
+import { PictureBadgeComponent } from '../../list/picture-badge.component';
+import { EntryRowComponent } from '../../list/rows/entry-row.component';
+import type { EntryRow } from '../../list/rows/rows';
+import { PlaceCardComponent } from '../forms/place-card.component';
 import { MaximalObjekte, ObjektAuswahlComponent } from './objekt-auswahl.component';
 import { createObjekt, hasContents, loadObjekte, type Objekt } from './objekte-data';
 

@@ -4,11 +4,11 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { cloudDownloadOutline } from 'ionicons/icons';
 
-import { VirtualForDirective } from '../../../components/helpers/virtual-list/virtual-for.directive';
-import { VirtualListComponent } from '../../../components/helpers/virtual-list/virtual-list.component';
+import { VirtualForDirective } from '../../../components/virtual-list/virtual-for.directive';
+import { VirtualListComponent } from '../../../components/virtual-list/virtual-list.component';
 import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
-import { folded } from '../../../services/tools/lists';
-import { OverlaysService } from '../../../services/tools/overlays.service';
+import { folded } from '../../../services/lists/lists';
+import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ListFrameComponent } from '../../list/list-frame.component';
 import type { Objekt } from './objekte-data';
 

@@ -4,7 +4,7 @@ import { provideRouter } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
-import { OverlaysService } from '../../../services/tools/overlays.service';
+import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ObjektAuswahlComponent } from './objekt-auswahl.component';
 import type { Objekt } from './objekte-data';
 

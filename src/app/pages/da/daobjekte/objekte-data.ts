@@ -1,8 +1,8 @@
 import type { Db, DbService } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
+import { sortItems } from '../../../services/lists/lists';
 import { getlastID } from '../../../services/server/ids';
-import { sortItems } from '../../../services/tools/lists';
 
 export type Objekt = Pick<
   Row<'vrk_objekte'>,

@@ -1,7 +1,7 @@
 import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
-import { type Filter, NO_FILTER, treeFilter } from '../filter';
-import { byGroup, linesOf } from '../tree-lines';
+import { type Filter, NO_FILTER, treeFilter } from '../building/filter';
+import { byGroup, linesOf } from '../building/tree-lines';
 import { loadElemente } from './daraume-data';
 
 const elemente = async () => {

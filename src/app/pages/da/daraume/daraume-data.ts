@@ -1,6 +1,6 @@
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
-import { sortItems } from '../../../services/tools/lists';
+import { sortItems } from '../../../services/lists/lists';
 
 export interface Etage {
   readonly id: number;

@@ -10,20 +10,20 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 
-import { BarButtonComponent } from '../../../components/helpers/bar/bar-button.component';
+import { BarButtonComponent } from '../../../components/bar/bar-button.component';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
+import { escapeText } from '../../../services/formats/text';
 import { createFloor } from '../../../services/places/create';
 import { PlaceNames } from '../../../services/places/names.service';
-import { escapeText } from '../../../services/tools/text';
-import { UploadRoad } from '../../../services/transfer/upload-road.service';
+import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../../list/list-frame.component';
-import { BuildingList, isNew } from '../building-list.service';
-import { DaFormsComponent } from '../da-forms.component';
-import { ListFilterComponent } from '../list-filter.component';
+import { BuildingList, isNew } from '../building/building-list.service';
+import { ListFilterComponent } from '../building/list-filter.component';
+import { byGroup } from '../building/tree-lines';
+import { type TreeButton, TreeListComponent } from '../building/tree-list.component';
+import { DaFormsComponent } from '../forms/da-forms.component';
 import { onObjectsChanged } from '../objects-changed';
-import { byGroup } from '../tree-lines';
-import { type TreeButton, TreeListComponent } from '../tree-list.component';
 import { type Elemente, type Etage, loadElemente, type Raum } from './daraume-data';
 
 addIcons({ addCircleOutline, copyOutline, layersOutline, pencilOutline, trashOutline });

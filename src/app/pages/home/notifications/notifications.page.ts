@@ -26,18 +26,18 @@ import {
   volumeMute,
 } from 'ionicons/icons';
 
-import { ActivityRowComponent } from '../../../components/helpers/activity/activity-row.component';
+import { ActivityRowComponent } from '../../../components/activity/activity-row.component';
 import { Store } from '../../../platform/store';
 import { BeaconsService } from '../../../services/beacons/beacons.service';
 import { NearbyActivities } from '../../../services/beacons/nearby-activities.service';
 import type { NearbyActivity } from '../../../services/beacons/offers';
-import { ParametersService } from '../../../services/parameters/parameters.service';
+import { OverlaysService } from '../../../services/screen/overlays.service';
 import { Server } from '../../../services/server/call';
-import { OverlaysService } from '../../../services/tools/overlays.service';
-import { DownloadRoad } from '../../../services/transfer/download-road.service';
-import type { Wanted } from '../../../services/transfer/taking';
-import { fetchActivities } from '../../akt/akt-delivery';
+import { ParametersService } from '../../../services/state/parameters.service';
+import { DownloadRoad } from '../../../services/transfer/download/download-road.service';
+import type { Wanted } from '../../../services/transfer/download/taking';
 import { aktTyp } from '../../akt/akt-items';
+import { fetchActivities } from '../../akt/transfer/akt-delivery';
 
 addIcons({
   chevronDown,

@@ -1,14 +1,14 @@
 import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
-import type { DefectInfo } from '../../../services/parameters/parameters.service';
-import { DEFECT } from '../../../services/records/defects';
 import {
   converttoJSDate,
   converttoSQLiteDatetime,
   getlocalDate,
   later,
-} from '../../../services/tools/dates';
+} from '../../../services/formats/dates';
+import { DEFECT } from '../../../services/records/defects';
+import type { DefectInfo } from '../../../services/state/parameters.service';
 import { placedOn } from '../elements';
 
 type Written = Pick<Row<'vrk_mangel'>, (typeof DEFECT.written)[number]>;

@@ -2,15 +2,15 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../../server/server';
+import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { ObjectCache } from '../../../services/server/objects';
-import { ToolsService } from '../../../services/tools/tools.service';
-import { DownloadSearch } from '../../../services/transfer/download-search';
-import { insert } from '../../../../testing/rows';
-import { select } from '../../classes/selection';
+import { ToolsService } from '../../../services/state/tools.service';
+import { DownloadSearch } from '../../../services/transfer/download/download-search';
+import { select } from '../../list/rows/selection';
 import { mglDownload } from './mgl-download';
 
 let server: TrialServer;

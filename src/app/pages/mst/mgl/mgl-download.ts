@@ -4,11 +4,11 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../../services/db/db.service';
 import { Server } from '../../../services/server/call';
 import { ObjectCache } from '../../../services/server/objects';
-import { askForDefects, defectDelivery } from '../../../services/transfer/defect-delivery';
-import type { DownloadKind, Found } from '../../../services/transfer/download-search';
-import type { EntryRow } from '../../list/rows';
+import { askForDefects, defectDelivery } from '../../../services/transfer/download/defect-delivery';
+import type { DownloadKind, Found } from '../../../services/transfer/download/download-search';
+import type { EntryRow } from '../../list/rows/rows';
+import { daysField, objectField } from '../../record/search-fields';
 import { elementTexts } from '../elements';
-import { daysField, objectField } from '../search-fields';
 import { type MglInList, mglRow } from './mgl-row';
 
 /** In the order in which the server wants them; 0 is any object. */

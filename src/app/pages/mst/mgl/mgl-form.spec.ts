@@ -7,12 +7,12 @@ import { provideDatabase } from '../../../../testing/database';
 import { provideFiles } from '../../../../testing/files';
 import { A } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
+import { DateTimePickerComponent } from '../../../components/datum/datetimepicker.component';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { DialogService } from '../../../components/dialog/dialog.service';
-import { DateTimePickerComponent } from '../../../components/helpers/datum/datetimepicker.component';
-import { SpezifikationenComponent } from '../../../components/helpers/spezifikationen/spezifikationen.component';
+import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
 import { DbService } from '../../../services/db/db.service';
-import { ToolsService } from '../../../services/tools/tools.service';
+import { ToolsService } from '../../../services/state/tools.service';
 import { MstMglEditPage } from './mgl-form.page';
 
 const CONFIG = {

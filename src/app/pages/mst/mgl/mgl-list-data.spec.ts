@@ -3,10 +3,7 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 
 import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
-import {
-  type DefectInfo,
-  ParametersService,
-} from '../../../services/parameters/parameters.service';
+import { type DefectInfo, ParametersService } from '../../../services/state/parameters.service';
 import { localDefects, mglCaller } from './mgl-list-data';
 
 const start: DefectInfo = {

@@ -2,11 +2,8 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
-import type {
-  DefectInfo,
-  ParametersService,
-} from '../../../services/parameters/parameters.service';
-import type { EntryRow } from '../../list/rows';
+import type { DefectInfo, ParametersService } from '../../../services/state/parameters.service';
+import type { EntryRow } from '../../list/rows/rows';
 import { elementColumn, elementTexts } from '../elements';
 import type { Caller } from '../open-list.service';
 import { mglRow } from './mgl-row';

@@ -1,18 +1,15 @@
 import { Component, inject } from '@angular/core';
 
 import { DialogService } from '../../../components/dialog/dialog.service';
-import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
-import {
-  type DefectInfo,
-  ParametersService,
-} from '../../../services/parameters/parameters.service';
 import type { PictureGroup } from '../../../services/pictures/kinds';
-import { ConfigurationService } from '../../../services/tools/configuration.service';
-import { DownloadSearch } from '../../../services/transfer/download-search';
-import { listed } from '../../../services/transfer/record-names';
+import { ConfigurationService } from '../../../services/state/configuration.service';
+import { type DefectInfo, ParametersService } from '../../../services/state/parameters.service';
+import { DownloadSearch } from '../../../services/transfer/download/download-search';
+import { listed } from '../../../services/transfer/upload/record-names';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
-import { MstUpload } from '../mst-upload.service';
+import { MstUpload } from '../../record/mst-upload.service';
+import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { mglDownload } from './mgl-download';
 import { MstMglEditPage } from './mgl-form.page';
 import { localDefects, mglCaller, type MglListRow } from './mgl-list-data';

@@ -8,17 +8,14 @@ import { provideFiles } from '../../../../testing/files';
 import { A, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { DialogService } from '../../../components/dialog/dialog.service';
-import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
 import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
-import {
-  type DefectInfo,
-  ParametersService,
-} from '../../../services/parameters/parameters.service';
-import { SharedService } from '../../../services/shared/shared.service';
-import { OverlaysService } from '../../../services/tools/overlays.service';
-import { ToolsService } from '../../../services/tools/tools.service';
-import { MstUpload } from '../mst-upload.service';
+import { OverlaysService } from '../../../services/screen/overlays.service';
+import { type DefectInfo, ParametersService } from '../../../services/state/parameters.service';
+import { SharedService } from '../../../services/state/shared.service';
+import { ToolsService } from '../../../services/state/tools.service';
+import { MstUpload } from '../../record/mst-upload.service';
+import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { MstMglEditPage } from './mgl-form.page';
 import { MstMglPage } from './mgl-list.page';
 

@@ -3,11 +3,11 @@ import type { TranslateService } from '@ngx-translate/core';
 import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { among, qb } from '../../../services/db/statements';
-import type { DefectInfo } from '../../../services/parameters/parameters.service';
+import { configuredList } from '../../../services/lists/configured-list';
 import { FIRST_LOCAL_ID } from '../../../services/server/ids';
-import { configuredList } from '../../../services/tools/configured-list';
+import type { DefectInfo } from '../../../services/state/parameters.service';
+import { getAdressen } from '../../record/people';
 import { elementName, elementOf } from '../elements';
-import { getAdressen } from '../people';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { type Defect, newDefect, storedDefect } from './mgl-data';
 

@@ -1,5 +1,5 @@
-import { dateText } from '../../../components/helpers/datum/date-text';
-import type { EntryRow } from '../../list/rows';
+import { dateText } from '../../../components/datum/date-text';
+import type { EntryRow } from '../../list/rows/rows';
 import type { Placed } from '../elements';
 
 /** What lists show of a defect, on the device and in a search on the server. */

@@ -3,7 +3,7 @@ import type {
   MeasureInfo,
   MeasuresOf,
   ParametersService,
-} from '../../../services/parameters/parameters.service';
+} from '../../../services/state/parameters.service';
 import type { Caller } from '../open-list.service';
 
 /** Values that measures have in these columns. */

@@ -1,11 +1,11 @@
 import type { Db } from '../../../services/db/db.service';
 import { type ColumnName, NO_DATE, NO_DATETIME, type Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
-import { MEASURE_ORIGINS } from '../../../services/evaluation/measure-origins';
-import type { MeasureInfo } from '../../../services/parameters/parameters.service';
+import { MEASURE_ORIGINS } from '../../../services/evaluation/checks/measure-origins';
+import { converttoSQLiteDate, getlocalDate } from '../../../services/formats/dates';
+import { enteredNumber, isUnclear, type Unclear } from '../../../services/formats/numbers';
 import { MEASURE } from '../../../services/records/defects';
-import { converttoSQLiteDate, getlocalDate } from '../../../services/tools/dates';
-import { enteredNumber, isUnclear, type Unclear } from '../../../services/tools/numbers';
+import type { MeasureInfo } from '../../../services/state/parameters.service';
 import { placedOn } from '../elements';
 
 /** The responsible persons, in their order. */

@@ -1,18 +1,18 @@
 import { inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { dateText } from '../../../components/helpers/datum/date-text';
+import { dateText } from '../../../components/datum/date-text';
 import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../../services/db/db.service';
+import { converttoSQLiteDate, converttoSQLiteDatetime } from '../../../services/formats/dates';
 import { MEASURE } from '../../../services/records/defects';
 import { Server } from '../../../services/server/call';
-import { converttoSQLiteDate, converttoSQLiteDatetime } from '../../../services/tools/dates';
-import { ToolsService } from '../../../services/tools/tools.service';
-import type { DownloadKind, Found } from '../../../services/transfer/download-search';
-import { recordDelivery } from '../../../services/transfer/record-delivery';
-import type { EntryRow } from '../../list/rows';
+import { ToolsService } from '../../../services/state/tools.service';
+import type { DownloadKind, Found } from '../../../services/transfer/download/download-search';
+import { recordDelivery } from '../../../services/transfer/download/record-delivery';
+import type { EntryRow } from '../../list/rows/rows';
+import { objectField, userField } from '../../record/search-fields';
 import { getPrio, type Prio, prioClass } from '../priorities';
-import { objectField, userField } from '../search-fields';
 
 /** In the order in which the server wants them; 0 is anybody and any object. */
 type MnSearch = { readonly userid: number; readonly oid: number };

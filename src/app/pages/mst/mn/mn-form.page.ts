@@ -2,12 +2,12 @@ import { Component, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
-import { FixedFieldComponent } from '../../../components/helpers/picker/fixed-field.component';
-import { SpezifikationenComponent } from '../../../components/helpers/spezifikationen/spezifikationen.component';
-import type { MeasureOrigin } from '../../../services/evaluation/measure-origins';
+import { FixedFieldComponent } from '../../../components/fields/fixed-field.component';
+import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
+import type { MeasureOrigin } from '../../../services/evaluation/checks/measure-origins';
 import { measurePictures } from '../../../services/pictures/record-pictures';
-import { MstForm } from '../mst-form';
-import { MstFormBarComponent } from '../mst-form-bar.component';
+import { MstForm } from '../../record/mst-form';
+import { MstFormBarComponent } from '../../record/mst-form-bar.component';
 import { type Measure, rowOf } from './mn-data';
 import { MnFieldsComponent } from './mn-fields.component';
 import { type MeasuredOn, missingIn, type MnLists, openMeasure } from './mn-opening';

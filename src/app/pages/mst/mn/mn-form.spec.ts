@@ -10,9 +10,9 @@ import { insert } from '../../../../testing/rows';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { DbService } from '../../../services/db/db.service';
-import type { MeasureInfo } from '../../../services/parameters/parameters.service';
-import { OverlaysService } from '../../../services/tools/overlays.service';
-import { ToolsService } from '../../../services/tools/tools.service';
+import { OverlaysService } from '../../../services/screen/overlays.service';
+import type { MeasureInfo } from '../../../services/state/parameters.service';
+import { ToolsService } from '../../../services/state/tools.service';
 import { MnEditPage } from './mn-form.page';
 
 let db: DbService;

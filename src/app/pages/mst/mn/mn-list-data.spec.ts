@@ -8,7 +8,7 @@ import {
   type MeasureInfo,
   type MeasuresOf,
   ParametersService,
-} from '../../../services/parameters/parameters.service';
+} from '../../../services/state/parameters.service';
 import { mnCaller } from './mn-caller';
 import { localMeasures, measuresOf } from './mn-list-data';
 

@@ -1,15 +1,15 @@
 import type { TranslateService } from '@ngx-translate/core';
 
-import { dateText } from '../../../components/helpers/datum/date-text';
+import { dateText } from '../../../components/datum/date-text';
 import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import {
   MEASURE_ORIGINS,
   type MeasureOrigin,
   type Origin,
-} from '../../../services/evaluation/measure-origins';
-import { sortItems } from '../../../services/tools/lists';
-import type { EntryRow } from '../../list/rows';
+} from '../../../services/evaluation/checks/measure-origins';
+import { sortItems } from '../../../services/lists/lists';
+import type { EntryRow } from '../../list/rows/rows';
 import type { MnFilter } from './mn-caller';
 
 /** A list of the page: measures of these origins. */

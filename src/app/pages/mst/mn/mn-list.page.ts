@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
 
 import { DialogService } from '../../../components/dialog/dialog.service';
-import { AuswahlhelpermnModal } from '../../../components/modals/auswahlhelpermn/auswahlhelpermn.modal';
 import { ModuleService } from '../../../services/modules/module.service';
-import { ParametersService } from '../../../services/parameters/parameters.service';
-import { ConfigurationService } from '../../../services/tools/configuration.service';
-import { DownloadSearch } from '../../../services/transfer/download-search';
+import { ConfigurationService } from '../../../services/state/configuration.service';
+import { ParametersService } from '../../../services/state/parameters.service';
+import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
-import { MstUpload } from '../mst-upload.service';
+import { MstUpload } from '../../record/mst-upload.service';
+import { AuswahlhelpermnModal } from './auswahlhelpermn.modal';
 import { mnCaller } from './mn-caller';
 import { mnDownload } from './mn-download';
 import { MnEditPage } from './mn-form.page';

@@ -1,13 +1,13 @@
 import type { TranslateService } from '@ngx-translate/core';
 
-import type { Choice } from '../../../components/helpers/picker/choice-field.component';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { PLACES } from '../../../services/elements/kinds';
-import type { MeasureInfo } from '../../../services/parameters/parameters.service';
-import { converttoJSDate } from '../../../services/tools/dates';
+import { converttoJSDate } from '../../../services/formats/dates';
+import type { Choice } from '../../../services/lists/search';
+import type { MeasureInfo } from '../../../services/state/parameters.service';
+import { getAdressen } from '../../record/people';
 import { elementName, elementOf, MST_ELEMENTS } from '../elements';
-import { getAdressen } from '../people';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { type Measure, newestOf, newMeasure, storedMeasure } from './mn-data';
 

@@ -1,8 +1,8 @@
 import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
+import { converttoSQLiteDatetime, getlocalDate, later } from '../../../services/formats/dates';
 import { FAULT } from '../../../services/records/defects';
-import { converttoSQLiteDatetime, getlocalDate, later } from '../../../services/tools/dates';
 import { elementOf, placedOn } from '../elements';
 import type { Prio } from '../priorities';
 

@@ -8,10 +8,10 @@ import { DbService } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
 import { Pictures } from '../../../services/pictures/pictures.service';
-import { OverlaysService } from '../../../services/tools/overlays.service';
-import { DownloadSearch } from '../../../services/transfer/download-search';
-import { ModuleUpload } from '../../../services/transfer/module-upload.service';
-import { select } from '../../classes/selection';
+import { OverlaysService } from '../../../services/screen/overlays.service';
+import { DownloadSearch } from '../../../services/transfer/download/download-search';
+import { ModuleUpload } from '../../../services/transfer/modules/module-upload.service';
+import { select } from '../../list/rows/selection';
 import { stoDownload } from './sto-download';
 
 type Fault = Row<'vrk_stoerung'>;

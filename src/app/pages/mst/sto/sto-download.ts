@@ -6,14 +6,14 @@ import { DbService } from '../../../services/db/db.service';
 import { faultPictures } from '../../../services/pictures/record-pictures';
 import { FAULT } from '../../../services/records/defects';
 import { Server } from '../../../services/server/call';
-import { ToolsService } from '../../../services/tools/tools.service';
+import { ToolsService } from '../../../services/state/tools.service';
 import { noteTimes } from '../../../services/transfer/before/fault-times';
-import type { DownloadKind, Found } from '../../../services/transfer/download-search';
-import { recordDelivery } from '../../../services/transfer/record-delivery';
-import type { EntryRow } from '../../list/rows';
+import type { DownloadKind, Found } from '../../../services/transfer/download/download-search';
+import { recordDelivery } from '../../../services/transfer/download/record-delivery';
+import type { EntryRow } from '../../list/rows/rows';
+import { daysField, objectField, userField } from '../../record/search-fields';
 import { elementTexts } from '../elements';
 import { getPrio } from '../priorities';
-import { daysField, objectField, userField } from '../search-fields';
 import { stoRow, type StoInList } from './sto-row';
 
 /** In the order in which the server wants them; 0 is anybody and any object. */

@@ -8,10 +8,10 @@ import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { listening } from '../../../../testing/told';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
-import { ChoiceFieldComponent } from '../../../components/helpers/picker/choice-field.component';
+import { ChoiceFieldComponent } from '../../../components/fields/choice-field.component';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
-import { ToolsService } from '../../../services/tools/tools.service';
+import { ToolsService } from '../../../services/state/tools.service';
 import { MstStoEditPage } from './sto-form.page';
 
 const CONFIG = {

@@ -3,10 +3,7 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 
 import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
-import {
-  type PageParameters,
-  ParametersService,
-} from '../../../services/parameters/parameters.service';
+import { type PageParameters, ParametersService } from '../../../services/state/parameters.service';
 import { localFaults, stoCaller } from './sto-list-data';
 
 const start = { stoid: 0, typ: 'Raum', mstname: 'Flur', selectedItem: 7, selectedObjekt_id: 1 };

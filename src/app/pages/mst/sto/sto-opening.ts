@@ -1,11 +1,11 @@
 import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../../services/db/db.service';
-import type { FaultInfo } from '../../../services/parameters/parameters.service';
-import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
-import type { UserEntry } from '../../../services/tools/tools.service';
+import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats/dates';
+import type { FaultInfo } from '../../../services/state/parameters.service';
+import type { UserEntry } from '../../../services/state/tools.service';
+import { getAdressen, userName } from '../../record/people';
 import { elementName } from '../elements';
-import { getAdressen, userName } from '../people';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { loadKategorien } from './sto-categories';
 import { type Fault, faultElement, newFault, placed, storedFault } from './sto-data';

@@ -11,8 +11,8 @@ import { listening } from '../../../../testing/told';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { Scanner } from '../../../platform/scanner';
 import { DbService } from '../../../services/db/db.service';
-import { OverlaysService } from '../../../services/tools/overlays.service';
-import { ToolsService } from '../../../services/tools/tools.service';
+import { OverlaysService } from '../../../services/screen/overlays.service';
+import { ToolsService } from '../../../services/state/tools.service';
 import { SpracheingabePage } from './sto-quick.page';
 
 const CONFIG = {

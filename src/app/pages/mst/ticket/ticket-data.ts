@@ -2,9 +2,9 @@ import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
 import { PLACES } from '../../../services/elements/kinds';
+import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats/dates';
+import { configuredList } from '../../../services/lists/configured-list';
 import { TICKET } from '../../../services/records/defects';
-import { configuredList } from '../../../services/tools/configured-list';
-import { converttoSQLiteDatetime, getlocalDate } from '../../../services/tools/dates';
 import { elementTyp, MST_ELEMENTS } from '../elements';
 import type { Prio } from '../priorities';
 

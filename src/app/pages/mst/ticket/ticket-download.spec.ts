@@ -5,9 +5,9 @@ import type { TrialServer } from '../../../../../server/server';
 import { signedIn } from '../../../../testing/server';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
-import { ToolsService } from '../../../services/tools/tools.service';
-import { DownloadSearch } from '../../../services/transfer/download-search';
-import { select } from '../../classes/selection';
+import { ToolsService } from '../../../services/state/tools.service';
+import { DownloadSearch } from '../../../services/transfer/download/download-search';
+import { select } from '../../list/rows/selection';
 import { ticketDownload } from './ticket-download';
 
 let server: TrialServer;

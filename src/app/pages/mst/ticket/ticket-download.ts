@@ -5,12 +5,12 @@ import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../../services/db/db.service';
 import { TICKET } from '../../../services/records/defects';
 import { Server } from '../../../services/server/call';
-import { ConfigurationService } from '../../../services/tools/configuration.service';
-import type { DownloadKind, Found } from '../../../services/transfer/download-search';
-import { recordDelivery } from '../../../services/transfer/record-delivery';
-import type { EntryRow } from '../../list/rows';
+import { ConfigurationService } from '../../../services/state/configuration.service';
+import type { DownloadKind, Found } from '../../../services/transfer/download/download-search';
+import { recordDelivery } from '../../../services/transfer/download/record-delivery';
+import type { EntryRow } from '../../list/rows/rows';
+import { daysField, objectField, userField } from '../../record/search-fields';
 import { getPrio } from '../priorities';
-import { daysField, objectField, userField } from '../search-fields';
 import { ticketHandlers } from './ticket-data';
 import { type TicketInList, ticketRow } from './ticket-row';
 

@@ -1,21 +1,21 @@
 import { Component, computed, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { DateTimePickerComponent } from '../../../components/datum/datetimepicker.component';
 import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
-import { DateTimePickerComponent } from '../../../components/helpers/datum/datetimepicker.component';
-import { ChoiceFieldComponent } from '../../../components/helpers/picker/choice-field.component';
-import { FixedFieldComponent } from '../../../components/helpers/picker/fixed-field.component';
-import { SpezifikationenComponent } from '../../../components/helpers/spezifikationen/spezifikationen.component';
-import { configuredList } from '../../../services/tools/configured-list';
-import { converttoSQLiteDatetime } from '../../../services/tools/dates';
-import { RecordFieldComponent } from '../../register/record-field.component';
-import type { Field } from '../../register/record-kind';
+import { ChoiceFieldComponent } from '../../../components/fields/choice-field.component';
+import { FixedFieldComponent } from '../../../components/fields/fixed-field.component';
+import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
+import { converttoSQLiteDatetime } from '../../../services/formats/dates';
+import { configuredList } from '../../../services/lists/configured-list';
+import { MstFormBarComponent } from '../../record/mst-form-bar.component';
+import { RecordFieldComponent } from '../../record/record-field.component';
+import type { Field } from '../../record/record-kind';
+import { SendingForm } from '../../record/sending-form';
+import { WhileSendingDirective } from '../../record/while-sending.directive';
 import { elementName } from '../elements';
-import { MstFormBarComponent } from '../mst-form-bar.component';
 import { getPrio, type Prio, standardPrio } from '../priorities';
-import { SendingForm } from '../sending-form';
 import { standardTextMay } from '../standard-text';
-import { WhileSendingDirective } from '../while-sending.directive';
 import {
   missingIn,
   newTicket,

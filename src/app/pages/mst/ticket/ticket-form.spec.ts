@@ -7,11 +7,11 @@ import de from '../../../../assets/i18n/de.json';
 import { provideDatabase } from '../../../../testing/database';
 import { A } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
+import { DateTimePickerComponent } from '../../../components/datum/datetimepicker.component';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
-import { DateTimePickerComponent } from '../../../components/helpers/datum/datetimepicker.component';
 import { DbService } from '../../../services/db/db.service';
-import { OverlaysService } from '../../../services/tools/overlays.service';
-import { ToolsService } from '../../../services/tools/tools.service';
+import { OverlaysService } from '../../../services/screen/overlays.service';
+import { ToolsService } from '../../../services/state/tools.service';
 import { MstTicketEditPage } from './ticket-form.page';
 import { localTickets } from './ticket-row';
 

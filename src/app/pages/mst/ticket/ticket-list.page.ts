@@ -1,17 +1,17 @@
 import { Component, inject } from '@angular/core';
 
 import { DialogService } from '../../../components/dialog/dialog.service';
-import { AuswahlhelperModal } from '../../../components/modals/auswahlhelper/auswahlhelper.modal';
-import { VerlaufPage } from '../../../components/modals/verlauf/verlauf.page';
 import { ELEMENTS } from '../../../services/elements/kinds';
-import { DownloadSearch } from '../../../services/transfer/download-search';
+import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
-import type { EntryRow } from '../../list/rows';
-import { MstUpload } from '../mst-upload.service';
+import type { EntryRow } from '../../list/rows/rows';
+import { MstUpload } from '../../record/mst-upload.service';
+import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { ticketDownload } from './ticket-download';
 import { MstTicketEditPage } from './ticket-form.page';
 import { localTickets } from './ticket-row';
+import { VerlaufPage } from './verlauf.page';
 
 /** The tickets on the device. */
 @Component({

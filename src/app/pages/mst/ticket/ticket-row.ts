@@ -2,10 +2,10 @@ import type { TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chatbubblesOutline } from 'ionicons/icons';
 
-import { dateText } from '../../../components/helpers/datum/date-text';
+import { dateText } from '../../../components/datum/date-text';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
-import type { EntryRow } from '../../list/rows';
+import type { EntryRow } from '../../list/rows/rows';
 import { getPrio, type Prio, prioClass } from '../priorities';
 import { ticketLabel } from './ticket-data';
 

@@ -6,15 +6,15 @@ import { among, qb } from '../../db/statements';
 import { spezBereinigen } from '../../elements/deletions';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { OBJECT, UNSENT } from '../../elements/upload-state';
+import { escapeText } from '../../formats/text';
+import { log } from '../../log';
+import { OverlaysService } from '../../screen/overlays.service';
 import { ServerError } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
 import { ObjectInfo } from '../../server/object-info';
 import { ObjectCache } from '../../server/objects';
 import { Protokoll } from '../../server/protokoll';
-import { log } from '../../tools/log';
-import { OverlaysService } from '../../tools/overlays.service';
-import { escapeText } from '../../tools/text';
 
 interface Chosen {
   readonly id: number;

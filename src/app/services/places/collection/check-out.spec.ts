@@ -8,8 +8,8 @@ import { A, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { DbService } from '../../db/db.service';
-import { SharedService } from '../../shared/shared.service';
-import { OverlaysService } from '../../tools/overlays.service';
+import { OverlaysService } from '../../screen/overlays.service';
+import { SharedService } from '../../state/shared.service';
 import { CheckOut } from './check-out.service';
 
 let server: TrialServer;

@@ -5,8 +5,8 @@ import { removeNotes } from '../../elements/notes';
 import { NEW, OBJECT } from '../../elements/upload-state';
 import type { RecordIds } from '../../transfer/before/unclear-answers.service';
 import { waiting } from '../../transfer/evaluations/waiting';
-import { namesUnsentPlace } from '../../transfer/unsent-places';
-import type { UploadResults } from '../../transfer/upload-results';
+import { namesUnsentPlace } from '../../transfer/upload/unsent-places';
+import type { UploadResults } from '../../transfer/upload/upload-results';
 
 /** All that goes up with the object and isn't locked with it: what is new in it, and its defects. */
 export async function sentWith(db: Db, objekt_id: number): Promise<RecordIds> {

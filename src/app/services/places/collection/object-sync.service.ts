@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { SharedService } from '../../shared/shared.service';
-import { OverlaysService } from '../../tools/overlays.service';
+import { OverlaysService } from '../../screen/overlays.service';
+import { SharedService } from '../../state/shared.service';
 import { UpdateRun } from '../sync/update-run.service';
 
 /** Brings the server up to date while the objects stay out for data collection. */

@@ -13,9 +13,9 @@ import { Files } from '../../../platform/files';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
 import { addNotes } from '../../elements/notes';
+import { OverlaysService } from '../../screen/overlays.service';
 import { Locks } from '../../server/locks';
-import { OverlaysService } from '../../tools/overlays.service';
-import { ToolsService } from '../../tools/tools.service';
+import { ToolsService } from '../../state/tools.service';
 import { UpdateRun } from '../sync/update-run.service';
 import { ObjectUpload } from './object-upload.service';
 

@@ -7,10 +7,10 @@ import type { BatchElement } from '../../db/statements';
 import { PLACES } from '../../elements/kinds';
 import { addNotes, noted, removeNotes } from '../../elements/notes';
 import { CHANGED } from '../../elements/upload-state';
+import { log } from '../../log';
+import { OverlaysService } from '../../screen/overlays.service';
 import { Locks } from '../../server/locks';
-import { log } from '../../tools/log';
-import { OverlaysService } from '../../tools/overlays.service';
-import { listed } from '../../transfer/record-names';
+import { listed } from '../../transfer/upload/record-names';
 
 interface Place {
   readonly id: number;

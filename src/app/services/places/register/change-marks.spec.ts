@@ -9,7 +9,7 @@ import type { CodeKind } from '../../codes/stored-codes';
 import { DbService } from '../../db/db.service';
 import { takeAlong } from '../../elements/move';
 import { noted } from '../../elements/notes';
-import { OverlaysService } from '../../tools/overlays.service';
+import { OverlaysService } from '../../screen/overlays.service';
 import { ChangeMarks } from './change-marks.service';
 
 let server: TrialServer;

@@ -6,9 +6,9 @@ import { DbService } from '../../db/db.service';
 import { qb } from '../../db/statements';
 import { PLACES } from '../../elements/kinds';
 import { addNotes, removeNotes } from '../../elements/notes';
+import { log } from '../../log';
+import { OverlaysService } from '../../screen/overlays.service';
 import { Server, ServerError } from '../../server/call';
-import { log } from '../../tools/log';
-import { OverlaysService } from '../../tools/overlays.service';
 import { holdsWork, listsOfParts, replaceRecord } from './refresh-data';
 
 /**

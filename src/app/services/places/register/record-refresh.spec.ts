@@ -10,10 +10,10 @@ import { signedIn } from '../../../../testing/server';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
 import type { TableName } from '../../db/schema';
+import { OverlaysService } from '../../screen/overlays.service';
 import { Server, ServerError } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
-import { OverlaysService } from '../../tools/overlays.service';
 import { RecordRefresh } from './record-refresh.service';
 
 let server: TrialServer;

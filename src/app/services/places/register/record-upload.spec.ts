@@ -13,9 +13,9 @@ import { listening } from '../../../../testing/told';
 import { Files } from '../../../platform/files';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
+import { OverlaysService } from '../../screen/overlays.service';
 import { Locks } from '../../server/locks';
 import { ModuleStart } from '../../start/module-start.service';
-import { OverlaysService } from '../../tools/overlays.service';
 import { RecordUpload } from './record-upload.service';
 
 let server: TrialServer;

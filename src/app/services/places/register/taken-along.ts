@@ -1,6 +1,6 @@
 import type { Db } from '../../db/db.service';
 import type { RecordIds } from '../../transfer/before/unclear-answers.service';
-import { type ElementRecords, stomglbildertasks } from '../../transfer/element-records';
+import { type ElementRecords, stomglbildertasks } from '../../transfer/modules/element-records';
 import { chosen } from '../sync/choices';
 import { withPlaces } from '../sync/unsent';
 import { type Chosen, componentsOf } from './upload-data';

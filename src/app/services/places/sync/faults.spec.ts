@@ -11,7 +11,7 @@ import { Files } from '../../../platform/files';
 import { DbService } from '../../db/db.service';
 import { TABLE_NAMES } from '../../db/schema';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
-import { UploadResults } from '../../transfer/upload-results';
+import { UploadResults } from '../../transfer/upload/upload-results';
 import { MasterDataUpload, type Task } from './master-data.service';
 import { UpdateRun } from './update-run.service';
 

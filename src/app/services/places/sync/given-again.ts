@@ -6,7 +6,7 @@ import { idsIn } from '../../elements/references';
 import { AHEAD } from '../../elements/upload-state';
 import { listed } from '../../pictures/kinds';
 import { getlastID } from '../../server/ids';
-import { type IdPair } from '../../transfer/id-pairs';
+import type { IdPair } from '../../transfer/upload/id-pairs';
 import { chosen } from './choices';
 import type { Given } from './new-ids.service';
 import { PHOTO_OWNER, rekey } from './rekey';

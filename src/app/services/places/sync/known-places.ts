@@ -1,7 +1,7 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { KindInObject } from '../../elements/deletions';
+import { grouped } from '../../lists/lists';
 import type { Entry, PlacesReply } from '../../server/object-info-rows';
-import { grouped } from '../../tools/lists';
 import { type Answer, asSent, codesOf, SOUGHT } from '../../transfer/before/known-again';
 import type { UnclearRecord } from '../../transfer/before/unclear-answers.service';
 

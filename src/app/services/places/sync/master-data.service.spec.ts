@@ -13,7 +13,7 @@ import { insertMany } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { addNotes } from '../../elements/notes';
 import { Server } from '../../server/call';
-import { UploadResults } from '../../transfer/upload-results';
+import { UploadResults } from '../../transfer/upload/upload-results';
 import { MasterDataUpload } from './master-data.service';
 import { UpdateRun } from './update-run.service';
 

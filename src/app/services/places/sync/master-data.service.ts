@@ -3,9 +3,9 @@ import { inject, Injectable } from '@angular/core';
 import { DbService } from '../../db/db.service';
 import { withIds } from '../../elements/rows';
 import { bildertasksfor } from '../../pictures/queue';
-import { SharedService } from '../../shared/shared.service';
-import { ToolsService } from '../../tools/tools.service';
-import type { IdPair } from '../../transfer/id-pairs';
+import { SharedService } from '../../state/shared.service';
+import { ToolsService } from '../../state/tools.service';
+import type { IdPair } from '../../transfer/upload/id-pairs';
 import { type Choice, chosen } from './choices';
 import { PlaceSender, type Upload } from './sender.service';
 

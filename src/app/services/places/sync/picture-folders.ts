@@ -5,8 +5,8 @@ import { DbService } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import { type ManyRows, qb } from '../../db/statements';
 import { PLACE_KINDS, PLACES, recordFolder, type RecordPictures } from '../../elements/kinds';
+import { log } from '../../log';
 import { FIRST_LOCAL_ID } from '../../server/ids';
-import { log } from '../../tools/log';
 
 type Photo = Row<'bilder_protokoll'>;
 

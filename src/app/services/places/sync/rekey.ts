@@ -7,7 +7,7 @@ import { OF_UNCLEAR } from '../../elements/notes';
 import type { IdColumn } from '../../elements/references';
 import { OBJECT, OUT } from '../../elements/upload-state';
 import { FLOOR_PHOTOS, listed } from '../../pictures/kinds';
-import type { IdPair } from '../../transfer/id-pairs';
+import type { IdPair } from '../../transfer/upload/id-pairs';
 
 /** What becomes of the records on the device once the server has them. */
 export interface Aftermath {

@@ -6,11 +6,16 @@ import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { type PlaceRow, type Rows, withIds } from '../../elements/rows';
 import { getSpez } from '../../elements/spez';
 import { ServerConnection } from '../../server/connection';
-import { SharedService } from '../../shared/shared.service';
-import { heldByPlaces } from '../../transfer/holders';
-import type { IdPair } from '../../transfer/id-pairs';
-import { failsWith, isAnswer, OFFLINE, RecordPost } from '../../transfer/record-post.service';
-import { named, type UploadResults } from '../../transfer/upload-results';
+import { SharedService } from '../../state/shared.service';
+import { heldByPlaces } from '../../transfer/upload/holders';
+import type { IdPair } from '../../transfer/upload/id-pairs';
+import {
+  failsWith,
+  isAnswer,
+  OFFLINE,
+  RecordPost,
+} from '../../transfer/upload/record-post.service';
+import { named, type UploadResults } from '../../transfer/upload/upload-results';
 import { NewIds } from './new-ids.service';
 import type { Aftermath } from './rekey';
 import { heldBack, unsentPlaces } from './unsent';

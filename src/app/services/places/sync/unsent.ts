@@ -6,7 +6,7 @@ import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { type PlaceRow, withIds } from '../../elements/rows';
 import { NEW } from '../../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../../server/ids';
-import type { UploadResults } from '../../transfer/upload-results';
+import type { UploadResults } from '../../transfer/upload/upload-results';
 
 /** One of the row's columns with an id; which ones there are depends on the table. */
 type IdOf = 'id';

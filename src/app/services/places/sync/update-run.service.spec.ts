@@ -14,8 +14,8 @@ import type { TableName } from '../../db/schema';
 import { PLACE_KINDS, PLACES, recordFolder } from '../../elements/kinds';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
-import { SharedService } from '../../shared/shared.service';
-import { UploadResults } from '../../transfer/upload-results';
+import { SharedService } from '../../state/shared.service';
+import { UploadResults } from '../../transfer/upload/upload-results';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;

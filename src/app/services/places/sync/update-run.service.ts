@@ -3,13 +3,13 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { PLACE_KINDS, type PlaceKind } from '../../elements/kinds';
+import { log } from '../../log';
 import { ObjectCache } from '../../server/objects';
-import { SharedService } from '../../shared/shared.service';
-import { log } from '../../tools/log';
+import { SharedService } from '../../state/shared.service';
 import { BeforeUpload } from '../../transfer/before/before-upload.service';
 import { type RecordIds, UnclearAnswers } from '../../transfer/before/unclear-answers.service';
-import { isAnswer } from '../../transfer/record-post.service';
-import { uploadMessage, UploadResults } from '../../transfer/upload-results';
+import { isAnswer } from '../../transfer/upload/record-post.service';
+import { uploadMessage, UploadResults } from '../../transfer/upload/upload-results';
 import { ChangeMarks } from '../register/change-marks.service';
 import { chosen } from './choices';
 import { MasterDataUpload, type Task } from './master-data.service';

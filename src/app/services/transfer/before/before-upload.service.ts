@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import type { UploadResults } from '../upload-results';
+import type { UploadResults } from '../upload/upload-results';
 import type { RecordIds } from './unclear-answers.service';
 import { UnclearUploads } from './unclear-uploads.service';
 import { UnguardedRecords } from './unguarded.service';

@@ -5,7 +5,7 @@ import { ELEMENTS } from '../../elements/kinds';
 import type { Server } from '../../server/call';
 import { FIRST_LOCAL_ID } from '../../server/ids';
 import { recordByCode } from '../../server/record-by-code';
-import { SENT, type SentKind } from '../record-names';
+import { SENT, type SentKind } from '../upload/record-names';
 import type { UnclearRecord } from './unclear-answers.service';
 
 /**

@@ -1,6 +1,6 @@
 import type { Db } from '../../db/db.service';
 import type { Server } from '../../server/call';
-import { sentRecords } from '../sent-records';
+import { sentRecords } from '../download/sent-records';
 
 /**
  * Those of the items that somebody else has edited on the server since the whole stock came from there.

@@ -4,7 +4,7 @@ import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../db/db.service';
 import type { Statement } from '../../db/statements';
 import { addNotes, noted, removeUnclear } from '../../elements/notes';
-import { SENT, type SentKind } from '../record-names';
+import { SENT, type SentKind } from '../upload/record-names';
 import { SOUGHT } from './known-again';
 
 /** Records on the device, by kind. */

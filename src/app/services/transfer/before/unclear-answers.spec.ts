@@ -8,7 +8,7 @@ import { signedIn } from '../../../../testing/server';
 import { DbService } from '../../db/db.service';
 import { ElementDeletion } from '../../elements/delete.service';
 import { MasterDataUpload } from '../../places/sync/master-data.service';
-import { ModuleUpload } from '../module-upload.service';
+import { ModuleUpload } from '../modules/module-upload.service';
 import { type RecordIds, UnclearAnswers } from './unclear-answers.service';
 
 let server: TrialServer;

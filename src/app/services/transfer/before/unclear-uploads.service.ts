@@ -3,13 +3,13 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../db/db.service';
 import { addNotes, removeUnclear } from '../../elements/notes';
+import { log } from '../../log';
 import { LostAnswers } from '../../places/sync/lost-answers.service';
 import { Server } from '../../server/call';
-import { log } from '../../tools/log';
-import { setKnown } from '../put-away';
-import { recordName, SENT, type SentKind } from '../record-names';
-import { RecordPost } from '../record-post.service';
-import { named, type UploadResults } from '../upload-results';
+import { setKnown } from '../modules/put-away';
+import { recordName, SENT, type SentKind } from '../upload/record-names';
+import { RecordPost } from '../upload/record-post.service';
+import { named, type UploadResults } from '../upload/upload-results';
 import { type Answers, askForCodes, askForFaults, type There } from './known-again';
 import { type RecordIds, UnclearAnswers, type UnclearRecord } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';

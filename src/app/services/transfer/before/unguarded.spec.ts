@@ -7,19 +7,19 @@ import { downloadPlaces, firstInstallation } from '../../../../testing/downloade
 import { A } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
-import { wanted } from '../../../../testing/wanted';
 import { listening } from '../../../../testing/told';
+import { wanted } from '../../../../testing/wanted';
 import { stoDownload } from '../../../pages/mst/sto/sto-download';
 import { DbService } from '../../db/db.service';
 import { addNotes } from '../../elements/notes';
 import { RecordUpload } from '../../places/register/record-upload.service';
 import { UpdateRun } from '../../places/sync/update-run.service';
+import { OverlaysService } from '../../screen/overlays.service';
 import { Server } from '../../server/call';
 import { Locks } from '../../server/locks';
-import { OverlaysService } from '../../tools/overlays.service';
-import { DownloadRoad } from '../download-road.service';
-import { ModuleUpload } from '../module-upload.service';
-import { UploadResults } from '../upload-results';
+import { DownloadRoad } from '../download/download-road.service';
+import { ModuleUpload } from '../modules/module-upload.service';
+import { UploadResults } from '../upload/upload-results';
 import { UnguardedRecords } from './unguarded.service';
 
 let server: TrialServer;

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { OverlaysService } from '../../tools/overlays.service';
-import { listed } from '../record-names';
+import { OverlaysService } from '../../screen/overlays.service';
+import { listed } from '../upload/record-names';
 
 /** Asks about records before they go up. */
 @Injectable({ providedIn: 'root' })

@@ -4,11 +4,11 @@ import type { Db } from '../../db/db.service';
 import { among, insertMany, qb } from '../../db/statements';
 import { ELEMENTS } from '../../elements/kinds';
 import type { Note, NotedKind } from '../../elements/notes';
-import { type CheckRecord, CHECKS } from '../../evaluation/checks';
-import { EVALUATIONS } from '../../evaluation/kinds';
-import { questionIds, readQuestions } from '../../evaluation/selection';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
+import { EVALUATIONS } from '../../evaluation/checks/kinds';
+import { questionIds, readQuestions } from '../../evaluation/checks/selection';
 import { listed } from '../../pictures/kinds';
-import { statesNow } from '../edited';
+import { statesNow } from '../upload/edited';
 import { FINDINGS, findingsIn, sentAs } from './findings';
 
 /*

@@ -1,7 +1,10 @@
 import type { Db, DbService } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
-import { addAssessmentHeaders, type AssessedElement } from '../../evaluation/assessment-headers';
-import { readIds } from '../../evaluation/selection';
+import {
+  addAssessmentHeaders,
+  type AssessedElement,
+} from '../../evaluation/checks/assessment-headers';
+import { readIds } from '../../evaluation/checks/selection';
 
 /** The rooms and installations that the assessments list, opened or not. */
 async function elementsOf(db: Db, ids: readonly number[]): Promise<AssessedElement[]> {

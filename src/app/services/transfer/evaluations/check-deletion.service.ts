@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 
 import { type Db, DbService } from '../../db/db.service';
-import type { CheckRecord } from '../../evaluation/checks';
+import type { CheckRecord } from '../../evaluation/checks/checks';
 import { Pictures } from '../../pictures/pictures.service';
-import { zbbildertasks } from '../assessment-pictures';
 import { assessedInstallations } from './assessment-elements';
+import { zbbildertasks } from './assessment-pictures';
 import { removeChecks } from './check-removal';
 
 /** Deletes evaluations on this device with all that was found in them, and all photos. */

@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
-import { CHECKS } from '../../evaluation/checks';
+import { CHECKS } from '../../evaluation/checks/checks';
 import { UpdateRun } from '../../places/sync/update-run.service';
-import type { Freight, Load, Trip } from '../freight';
-import type { IdPair } from '../id-pairs';
+import type { Freight, Load, Trip } from '../upload/freight';
+import type { IdPair } from '../upload/id-pairs';
 import { checkPictures } from './check-pictures';
 import { CheckUpload, type CheckWay } from './check-upload.service';
 import { foundIds, sentAs } from './findings';

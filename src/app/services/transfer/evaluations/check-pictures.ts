@@ -1,5 +1,5 @@
 import type { Db } from '../../db/db.service';
-import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { bildertasksfor } from '../../pictures/queue';
 import { findingsIn, idsOf } from './findings';
 import { photoOwners } from './sent-checks';

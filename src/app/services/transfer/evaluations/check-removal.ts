@@ -1,10 +1,10 @@
 import type { Db } from '../../db/db.service';
 import { deletions } from '../../elements/deletions';
 import { ELEMENTS } from '../../elements/kinds';
-import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
+import { log } from '../../log';
 import type { Pictures } from '../../pictures/pictures.service';
 import { dequeue, ofEvaluations } from '../../pictures/queue';
-import { log } from '../../tools/log';
 import { deleteChecks, FINDINGS, findingsIn, idsOf } from './findings';
 
 /** Deletes the files of what a transaction has taken away. */

@@ -4,18 +4,18 @@ import { testDatabase } from '../../../../testing/database';
 import { evaluationTransfer } from '../../../../testing/evaluations';
 import { A, addPhoto } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
+import { fetchQuickChecks } from '../../../pages/qc/transfer/quick-check-delivery';
+import { quickCheckRequest } from '../../../pages/qc/transfer/quick-check-request';
+import { fetchServiceChecks } from '../../../pages/qs/transfer/service-check-delivery';
+import { serviceCheckRequest } from '../../../pages/qs/transfer/service-check-request';
+import { fetchAssessments } from '../../../pages/zb/transfer/assessment-delivery';
+import { assessmentRequest } from '../../../pages/zb/transfer/assessment-request';
 import { Files } from '../../../platform/files';
-import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
+import { OverlaysService } from '../../screen/overlays.service';
 import { Server } from '../../server/call';
-import { OverlaysService } from '../../tools/overlays.service';
-import { DownloadRoad } from '../download-road.service';
+import { DownloadRoad } from '../download/download-road.service';
 import { asFetched, noteFetched } from './as-fetched';
-import { fetchAssessments } from './assessment-delivery';
-import { assessmentRequest } from './assessment-request';
-import { fetchQuickChecks } from './quick-check-delivery';
-import { quickCheckRequest } from './quick-check-request';
-import { fetchServiceChecks } from './service-check-delivery';
-import { serviceCheckRequest } from './service-check-request';
 
 const KINDS = {
   quickcheck: {

@@ -2,10 +2,10 @@ import type { Db } from '../../db/db.service';
 import { among, type BatchElement, qb } from '../../db/statements';
 import { ELEMENTS } from '../../elements/kinds';
 import { withoutNotes } from '../../elements/notes';
-import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { listed } from '../../pictures/kinds';
 import type { RecordIds } from '../before/unclear-answers.service';
-import type { SentKind } from '../record-names';
+import type { SentKind } from '../upload/record-names';
 
 /** What can be found in an evaluation. */
 export const FINDINGS = ['massnahmen', 'stoerungen', 'mangel'] as const;

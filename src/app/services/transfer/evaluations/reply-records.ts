@@ -1,10 +1,10 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import type { Statement } from '../../db/statements';
-import { EVALUATIONS } from '../../evaluation/kinds';
+import { EVALUATIONS } from '../../evaluation/checks/kinds';
 import { MEASURE } from '../../records/defects';
-import type { Delivery, Stored } from '../delivery';
-import { recordDelivery } from '../record-delivery';
+import type { Delivery, Stored } from '../download/delivery';
+import { recordDelivery } from '../download/record-delivery';
 
 /** A list in a reply with evaluations. One without entries may be missing. */
 export type Records = readonly Entries[] | null | undefined;

@@ -1,7 +1,7 @@
 import type { Db } from '../../db/db.service';
 import type { ManyRows } from '../../db/statements';
-import { type CheckRecord, CHECKS } from '../../evaluation/checks';
-import type { IdPair } from '../id-pairs';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
+import type { IdPair } from '../upload/id-pairs';
 
 /*
  * The server has an evaluation before it has what was found in it. Should the upload break in between,

@@ -2,9 +2,9 @@ import type { DbService } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { deletions } from '../../elements/deletions';
 import { ELEMENTS } from '../../elements/kinds';
+import { log } from '../../log';
 import type { Pictures } from '../../pictures/pictures.service';
-import { log } from '../../tools/log';
-import type { IdPair } from '../id-pairs';
+import type { IdPair } from '../upload/id-pairs';
 import { asFetched } from './as-fetched';
 
 /**

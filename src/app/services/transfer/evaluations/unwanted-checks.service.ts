@@ -3,10 +3,10 @@ import { inject, Injectable } from '@angular/core';
 import { type Db, DbService } from '../../db/db.service';
 import { columnsOf } from '../../db/schema';
 import { ELEMENTS } from '../../elements/kinds';
-import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { listed } from '../../pictures/kinds';
-import type { Loss, Unwanted } from '../unwanted.service';
-import type { UploadResults } from '../upload-results';
+import type { Loss, Unwanted } from '../upload/unwanted.service';
+import type { UploadResults } from '../upload/upload-results';
 import { CheckDeletion } from './check-deletion.service';
 import { findingsIn, idsOf, sentAs } from './findings';
 

@@ -1,7 +1,7 @@
 import { testDatabase } from '../../../../testing/database';
 import { A, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
-import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { waitingAmong } from './waiting';
 
 it.each(Object.keys(CHECKS) as CheckRecord[])(

@@ -1,8 +1,8 @@
 import type { Statement } from '../../db/statements';
 import { NEW } from '../../elements/upload-state';
-import { type CheckRecord, CHECKS } from '../../evaluation/checks';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { FIRST_LOCAL_ID } from '../../server/ids';
-import type { ParentPair } from '../module-records';
+import type { ParentPair } from '../modules/module-records';
 import { type FINDINGS, foundIn } from './findings';
 
 type Kind = (typeof FINDINGS)[number];

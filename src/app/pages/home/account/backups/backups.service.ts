@@ -4,10 +4,10 @@ import { TranslateService } from '@ngx-translate/core';
 import { Files } from '../../../../platform/files';
 import { DbService } from '../../../../services/db/db.service';
 import { dump, getTabellen, type Part } from '../../../../services/db/dump';
+import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { Protokoll } from '../../../../services/server/protokoll';
 import { FileUploader } from '../../../../services/server/uploader';
 import { UserService } from '../../../../services/server/user';
-import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { removeAccountFiles } from '../download/kept-work';
 import { AccountProcess } from '../process/account-process.service';
 

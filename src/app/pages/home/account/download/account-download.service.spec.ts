@@ -14,8 +14,8 @@ import { INDEXES } from '../../../../services/db/schema';
 import { qb } from '../../../../services/db/statements';
 import { ModuleService } from '../../../../services/modules/module.service';
 import { MasterDataUpload } from '../../../../services/places/sync/master-data.service';
+import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { Server } from '../../../../services/server/call';
-import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { AccountDownload } from './account-download.service';
 
 let server: TrialServer;

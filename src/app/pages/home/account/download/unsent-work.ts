@@ -3,7 +3,7 @@ import type { TranslateService } from '@ngx-translate/core';
 import type { Db } from '../../../../services/db/db.service';
 import type { TableName } from '../../../../services/db/schema';
 import { AHEAD, NEW, OBJECT, OUT, UNSENT } from '../../../../services/elements/upload-state';
-import { type CheckRecord, CHECKS } from '../../../../services/evaluation/checks';
+import { type CheckRecord, CHECKS } from '../../../../services/evaluation/checks/checks';
 import { FLOOR_PHOTOS } from '../../../../services/pictures/kinds';
 import { foundIn } from '../../../../services/transfer/evaluations/findings';
 import { waiting } from '../../../../services/transfer/evaluations/waiting';

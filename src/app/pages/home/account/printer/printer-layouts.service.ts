@@ -3,7 +3,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
 import { qb } from '../../../../services/db/statements';
-import { SharedService } from '../../../../services/shared/shared.service';
+import { SharedService } from '../../../../services/state/shared.service';
 
 interface Layout {
   readonly id: number;

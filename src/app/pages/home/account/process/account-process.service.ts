@@ -1,10 +1,10 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import { FullStorage } from '../../../../services/db/full-storage';
+import { log } from '../../../../services/log';
+import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { isRefused } from '../../../../services/server/request';
-import { FullStorage } from '../../../../services/tools/full-storage';
-import { log } from '../../../../services/tools/log';
-import { OverlaysService } from '../../../../services/tools/overlays.service';
 
 /** Long work of the settings page. One runs at a time. */
 @Injectable({ providedIn: 'root' })

@@ -5,8 +5,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '../../../../platform/store';
 import { BackgroundService } from '../../../../services/background/background.service';
 import { BeaconsService } from '../../../../services/beacons/beacons.service';
-import { ConfigurationService } from '../../../../services/tools/configuration.service';
-import { ToolsService } from '../../../../services/tools/tools.service';
+import { ConfigurationService } from '../../../../services/state/configuration.service';
+import { ToolsService } from '../../../../services/state/tools.service';
 
 /** What the user sets for this device, whoever is signed in. */
 @Component({

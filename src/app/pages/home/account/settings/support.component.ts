@@ -9,7 +9,7 @@ import { InAppBrowser } from '../../../../platform/in-app-browser';
 import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
 import { qb } from '../../../../services/db/statements';
-import { ToolsService } from '../../../../services/tools/tools.service';
+import { ToolsService } from '../../../../services/state/tools.service';
 
 addIcons({ arrowUndo, cloudDownload, globe });
 

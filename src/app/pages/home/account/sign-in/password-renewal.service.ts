@@ -3,10 +3,10 @@ import { AlertController, type AlertOptions } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { md5 } from 'js-md5';
 
+import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { ServerConnection } from '../../../../services/server/connection';
 import { isRefused } from '../../../../services/server/request';
 import type { Account } from '../../../../services/server/user';
-import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { AccountProcess } from '../process/account-process.service';
 
 /** Gets the signed-in user a new login token; what is on the device stays as it is. */

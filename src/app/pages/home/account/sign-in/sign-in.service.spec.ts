@@ -7,8 +7,8 @@ import { CloudSignIn } from '../../../../platform/cloud-sign-in';
 import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
 import { insertMany, qb } from '../../../../services/db/statements';
+import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { UserService } from '../../../../services/server/user';
-import { OverlaysService } from '../../../../services/tools/overlays.service';
 import { SignIn } from './sign-in.service';
 
 let server: TrialServer;

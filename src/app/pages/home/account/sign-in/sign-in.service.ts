@@ -5,19 +5,19 @@ import { md5 } from 'js-md5';
 import { environment } from '../../../../../environments/environment';
 import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
+import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { CloudAccount } from '../../../../services/server/cloud';
 import { ServerConnection, type SignInReply } from '../../../../services/server/connection';
 import { DEMO_USER } from '../../../../services/server/demo-user';
 import { Protokoll } from '../../../../services/server/protokoll';
 import { Requests, type ServerError } from '../../../../services/server/request';
 import { type Account, type User, UserService } from '../../../../services/server/user';
-import { ConfigurationService } from '../../../../services/tools/configuration.service';
-import { OverlaysService } from '../../../../services/tools/overlays.service';
-import { ToolsService } from '../../../../services/tools/tools.service';
-import { validatePassword, validateURL, validateUser } from '../../../../services/tools/validators';
+import { ConfigurationService } from '../../../../services/state/configuration.service';
+import { ToolsService } from '../../../../services/state/tools.service';
 import { checkData, lossOf } from '../download/unsent-work';
 import { DeviceData } from '../sign-out/device-data.service';
 import { storeAccounts } from './account-history';
+import { validatePassword, validateURL, validateUser } from './validators';
 
 export interface Credentials extends Account {
   password: string;

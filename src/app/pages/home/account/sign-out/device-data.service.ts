@@ -6,9 +6,9 @@ import { tablesOfReset } from '../../../../services/db/schema';
 import { qb } from '../../../../services/db/statements';
 import { ModuleService } from '../../../../services/modules/module.service';
 import { Pictures } from '../../../../services/pictures/pictures.service';
-import { SharedService } from '../../../../services/shared/shared.service';
-import { ConfigurationService } from '../../../../services/tools/configuration.service';
-import { ToolsService } from '../../../../services/tools/tools.service';
+import { ConfigurationService } from '../../../../services/state/configuration.service';
+import { SharedService } from '../../../../services/state/shared.service';
+import { ToolsService } from '../../../../services/state/tools.service';
 import { removeAccountFiles } from '../download/kept-work';
 
 /** Takes an account off the device: its tables, its files and what the app keeps in memory. */

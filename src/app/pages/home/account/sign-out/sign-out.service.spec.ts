@@ -7,7 +7,7 @@ import { Files } from '../../../../platform/files';
 import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
 import { qb } from '../../../../services/db/statements';
-import { OverlaysService } from '../../../../services/tools/overlays.service';
+import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { SignOut } from './sign-out.service';
 
 let server: TrialServer;

@@ -5,15 +5,15 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { Back } from '../../../../services/back/back.service';
 import { DbService } from '../../../../services/db/db.service';
-import { ParametersService } from '../../../../services/parameters/parameters.service';
+import { escapeText } from '../../../../services/formats/text';
+import { log } from '../../../../services/log';
 import { PictureUpload, RefusedPictures } from '../../../../services/pictures/picture-upload';
 import { Pictures } from '../../../../services/pictures/pictures.service';
 import type { QueueRow } from '../../../../services/pictures/queue';
+import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { isRefused } from '../../../../services/server/call';
-import { log } from '../../../../services/tools/log';
-import { OverlaysService } from '../../../../services/tools/overlays.service';
-import { escapeText } from '../../../../services/tools/text';
-import { ListenClass } from '../../../classes/listen-class';
+import { ParametersService } from '../../../../services/state/parameters.service';
+import { ListenClass } from '../../../list/listen-class';
 import type { Unsent } from '../download/unsent-work';
 import { leftPhotos, makeDue } from './left-photos';
 

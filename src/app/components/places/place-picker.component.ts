@@ -1,0 +1,142 @@
+import { Component, computed, inject, input, model, output, resource } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { DbService } from '../../services/db/db.service';
+import type { Choice } from '../../services/lists/search';
+import { findIn, getGebaeude, getRaume } from '../../services/places/groups';
+import {
+  choose,
+  type Place,
+  PLACE_LEVELS,
+  PLACE_TEXTS,
+  type PlaceLevel,
+} from '../../services/places/place';
+import { ChoiceFieldComponent } from '../fields/choice-field.component';
+import { FixedFieldComponent } from '../fields/fixed-field.component';
+import { PlaceSelectComponent } from './place-select.component';
+
+/**
+ * Object, building, floor and room, each offered once the one above is chosen, for a form with the
+ * class `fields`. What is set by code is shown with its lists.
+ */
+@Component({
+  selector: 'place-picker',
+  imports: [ChoiceFieldComponent, FixedFieldComponent, PlaceSelectComponent, TranslatePipe],
+  template: `
+    @if (where()) {
+      <p>{{ where() }}</p>
+    }
+    @for (level of offered(); track level) {
+      @if (level === 'raum_id' && byFloor()) {
+        @if (fixed()) {
+          <fixed-field [name]="TEXTS[level][0] | translate" [value]="room()?.item?.text ?? ''" />
+        } @else {
+          <place-select
+            typ="raum"
+            [everybody]="true"
+            [groups]="etagen.value()"
+            [value]="place().raum_id"
+            (chosen)="takeRoom($event)"
+          />
+        }
+      } @else {
+        <choice-field
+          [name]="TEXTS[level][0] | translate"
+          [title]="TEXTS[level][1] | translate"
+          [items]="choices()[level]"
+          [value]="place()[level]"
+          [none]="(required().includes(level) ? TEXTS[level][2] : nowhere()) | translate"
+          [make]="makes() && TEXTS[level][3] ? (TEXTS[level][3] | translate) : ''"
+          [fixed]="fixed()"
+          (chosen)="take(level, +$event)"
+          (missing)="make.emit(level)"
+        />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    p {
+      margin: 12px 0 0;
+      color: var(--text-2);
+      font-size: 1.0625rem;
+    }
+  `,
+})
+export class PlacePickerComponent {
+  private readonly db = inject(DbService);
+  protected readonly TEXTS = PLACE_TEXTS;
+
+  readonly place = model.required<Place>();
+  readonly levels = input<readonly PlaceLevel[]>(PLACE_LEVELS);
+  readonly objekte = input.required<readonly { id: number; kurzname: string }[]>();
+  /** The levels that need a choice ask for it; the others say with this key that there is none. */
+  readonly required = input<readonly PlaceLevel[]>(['objekt_id']);
+  readonly nowhere = input('GENERAL.GENERAL.unassigned');
+  /** The place is only shown. */
+  readonly fixed = input(false);
+  /** Levels that the owner has chosen: their names stand above the others. */
+  readonly given = input<readonly PlaceLevel[]>([]);
+  /** Floors and rooms that are missing can be made. */
+  readonly makes = input(false);
+
+  /** One is missing: the owner makes it and chooses it. */
+  readonly make = output<PlaceLevel>();
+
+  private readonly gebaeude = resource({
+    params: () => this.place().objekt_id || undefined,
+    loader: ({ params }) => getGebaeude(this.db, params),
+    defaultValue: [],
+  });
+  protected readonly etagen = resource({
+    params: () => this.place().geb_id || undefined,
+    loader: ({ params }) => getRaume(this.db, params),
+    defaultValue: [],
+  });
+  /** Without a level for floors, rooms are offered by their floors, and bring them. */
+  protected readonly byFloor = computed(() => !this.levels().includes('etage_id'));
+  protected readonly room = computed(() => findIn(this.etagen.value(), this.place().raum_id));
+
+  protected readonly choices = computed<Record<PlaceLevel, readonly Choice[]>>(() => {
+    const floors = this.etagen.value();
+    return {
+      objekt_id: this.objekte().map(({ id, kurzname }) => ({ id, name: kurzname })),
+      geb_id: this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+      etage_id: floors.map(({ id, text }) => ({ id, name: text })),
+      raum_id: floors.find(({ id }) => id === this.place().etage_id)?.besch ?? [],
+    };
+  });
+
+  protected readonly offered = computed(() =>
+    this.levels().filter((level) => {
+      // a room can be chosen or made together with its floor
+      const together = this.byFloor() || this.makes();
+      const highest = together && level === 'raum_id' ? 'etage_id' : level;
+      const above = PLACE_LEVELS[PLACE_LEVELS.indexOf(highest) - 1];
+      return !above || this.place()[above] > 0;
+    }),
+  );
+  protected readonly where = computed(() =>
+    this.given()
+      .map((level) => this.choices()[level].find(({ id }) => id === this.place()[level])?.name)
+      .filter(Boolean)
+      .join(' › '),
+  );
+
+  /** After a building or floor was made. */
+  reload(): void {
+    this.gebaeude.reload();
+    this.etagen.reload();
+  }
+
+  protected takeRoom(raum_id: number): void {
+    const etage_id = findIn(this.etagen.value(), raum_id)?.group.id ?? 0;
+    this.place.update((place) => ({ ...place, etage_id, raum_id }));
+  }
+
+  protected take(level: PlaceLevel, id: number): void {
+    this.place.update((place) => choose(place, level, id));
+  }
+}

@@ -1,0 +1,70 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonInput, IonTextarea, IonToggle } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+
+import { LanguageService } from '../../services/language/language.service';
+import { ToolsService } from '../../services/state/tools.service';
+import { DateTimePickerComponent } from '../datum/datetimepicker.component';
+import { NumberFieldDirective } from '../fields/number-field.directive';
+import { SelectComponent } from '../select/select.component';
+import type { SpezField } from './spez-entry';
+
+/** The iPhone's keypad for digits has neither comma nor minus, its keyboard for long texts has. */
+const ON_IOS = new Map([
+  ['text', 'inputtextarea'],
+  ['zahl', 'zahl-ios'],
+  ['currency', 'zahl-ios'],
+]);
+
+/**
+ * The input for one user-defined field, by its kind. What the user enters stands in the field's
+ * `value` at once; a value that the owner changes later shows when it hands over a new record.
+ */
+@Component({
+  selector: 'dynamic-content',
+  imports: [
+    DateTimePickerComponent,
+    IonInput,
+    IonTextarea,
+    IonToggle,
+    NumberFieldDirective,
+    SelectComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './spezcontent.component.html',
+  styleUrl: './spezcontent.component.css',
+})
+export class SpezcontentComponent {
+  private readonly tools = inject(ToolsService);
+  private readonly translate = inject(TranslateService);
+  private readonly language = inject(LanguageService);
+
+  readonly spez = input.required<SpezField>();
+  /** Dates stay open for changes all the same. */
+  readonly istDisable = input(false);
+
+  protected readonly typ = computed(() => {
+    const { typ } = this.spez();
+    return (this.tools.isIOS() && ON_IOS.get(typ)) || typ;
+  });
+
+  protected readonly choices = computed(() => {
+    const { typ, auswahl, value } = this.spez();
+    switch (typ) {
+      case 'janein':
+        this.language.selected();
+        return [
+          { id: '1', name: this.translate.instant('GENERAL.BUTTONS.yes') },
+          { id: '0', name: this.translate.instant('GENERAL.BUTTONS.no') },
+        ];
+      case 'user':
+        return this.tools.users().map(({ id, name }) => ({ id: String(id), name }));
+      default: {
+        const choices = new Set((auswahl ?? '').split(';'));
+        // The server may have dropped a choice that the element still has.
+        if (value) choices.add(String(value));
+        return Array.from(choices, (choice) => ({ id: choice, name: choice }));
+      }
+    }
+  });
+}

@@ -1,0 +1,137 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { type Db, DbService } from '../../services/db/db.service';
+import type { ElementKind } from '../../services/elements/kinds';
+import { isUnclear } from '../../services/formats/numbers';
+import { log } from '../../services/log';
+import { live } from '../../services/state/live';
+import { ToolsService } from '../../services/state/tools.service';
+import { loadSpez, saveSpez } from './spez-data';
+import { NO_GROUP, type SpezEntry, storedText } from './spez-entry';
+import { SpezcontentComponent } from './spezcontent.component';
+
+/**
+ * The user-defined fields of one element, for the end of its form:
+ *
+ *     <spez-liste typ="raeume" [targetid]="room().id" [spezliste]="category().spezraeume" />
+ *
+ * Before it stores anything the form calls `NumbersService.settle` with its own fields and those in
+ * `spez`. It saves its record first and the fields under its id after that, through `saveSpez`. A new
+ * record has the id 0 until then: it takes its new id when `saveSpez` has ended, not before, or the
+ * fields load anew and what was typed is gone.
+ */
+@Component({
+  selector: 'spez-liste',
+  imports: [NgTemplateOutlet, SpezcontentComponent, TranslatePipe],
+  templateUrl: './spezifikationen.component.html',
+  styleUrl: './spezifikationen.component.css',
+})
+export class SpezifikationenComponent {
+  private readonly db = inject(DbService);
+
+  readonly typ = input.required<ElementKind>();
+  /** 0 for a record that isn't saved yet. */
+  readonly targetid = input.required<number>();
+  /** What the element's category says about its fields: their ids, separated by commas. */
+  readonly spezliste = input<string | null>('');
+  readonly istdisable = input(!inject(ToolsService).isAdmin());
+
+  /** The fields as they stand on the screen. */
+  readonly spez = signal<readonly SpezEntry[]>([]);
+
+  /** Where the values lie now: after a save that's the new id. */
+  private readonly target = linkedSignal(() => this.targetid());
+  private element = '';
+  /** All fields the element has had on the screen: a wrong category and back, and nothing is lost. */
+  private readonly entries = new Map<number, SpezEntry>();
+  /** What the database holds of them. */
+  private readonly stored = new WeakMap<SpezEntry, string | undefined>();
+  private loads = 0;
+
+  protected readonly gruppen = computed(() => {
+    const spez = this.spez();
+    const names = new Set(spez.map(({ gruppe }) => gruppe));
+    return Array.from(names, (name) => ({ name, spez: spez.filter((s) => s.gruppe === name) }));
+  });
+  protected readonly NO_GROUP = NO_GROUP;
+
+  constructor() {
+    effect(() => {
+      const element = elementOf(this.typ(), this.targetid());
+      const spezliste = this.spezliste() ?? '';
+      if (element !== this.element) {
+        this.element = element;
+        this.entries.clear();
+        this.spez.set([]);
+      }
+      untracked(() => void this.loadSpez(spezliste));
+    });
+  }
+
+  /** Writes the fields as they are at this moment, also within a transaction of the form's. */
+  async saveSpez(newtargetid: number, db: Db = this.db): Promise<true> {
+    const target = this.target();
+    const saved = this.spez().map((entry) => [entry, storedText(entry)] as const);
+    try {
+      await saveSpez(db, this.typ(), this.spez(), target, newtargetid);
+    } catch (error) {
+      log('saveSpez', error);
+      throw error;
+    }
+    for (const [entry, text] of saved) this.stored.set(entry, text);
+    // The form may show another element by now.
+    if (this.target() === target) this.target.set(newtargetid);
+    return true;
+  }
+
+  /** Before an upload's new id for the element reaches `targetid`: what was entered stays. */
+  renumber(targetid: number): void {
+    this.element = elementOf(this.typ(), targetid);
+  }
+
+  /** Was anything entered that `saveSpez` has yet to write? */
+  changed(): boolean {
+    return this.spez().some(
+      (entry) => isUnclear(entry.value) || storedText(entry) !== this.stored.get(entry),
+    );
+  }
+
+  private async loadSpez(spezliste: string): Promise<void> {
+    const load = ++this.loads;
+    let spez: SpezEntry[] = [];
+    try {
+      spez = await loadSpez(this.db, this.typ(), this.target(), spezliste);
+    } catch (error) {
+      log('loadSpez', error);
+      throw error;
+    } finally {
+      if (load === this.loads) this.show(spez);
+    }
+  }
+
+  private show(spez: readonly SpezEntry[]): void {
+    this.spez.set(
+      spez.map((loaded) => {
+        const entry = this.entries.get(loaded.id) ?? live(loaded);
+        if (!this.entries.has(entry.id)) this.stored.set(entry, storedText(entry));
+        this.entries.set(entry.id, entry);
+        return entry;
+      }),
+    );
+  }
+}
+
+function elementOf(typ: ElementKind, targetid: number): string {
+  return `${typ} ${targetid}`;
+}

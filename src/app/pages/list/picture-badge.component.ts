@@ -1,0 +1,101 @@
+import { Component, DestroyRef, inject, input, model, type OnInit, output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { imagesOutline } from 'ionicons/icons';
+import { filter, startWith } from 'rxjs';
+
+import { DbService } from '../../services/db/db.service';
+import { escapeText } from '../../services/formats/text';
+import { log } from '../../services/log';
+import type { PictureGroup } from '../../services/pictures/kinds';
+import { PictureUpload } from '../../services/pictures/picture-upload';
+import { bildertasks } from '../../services/pictures/queue';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { onViewEntered } from '../../services/screen/view-entered';
+import { isRefused } from '../../services/server/call';
+import { SharedService } from '../../services/state/shared.service';
+
+addIcons({ imagesOutline });
+
+/**
+ * The button with the number of pictures that an upload left behind; it sends them. It counts
+ * whenever the page comes into view and when an upload of pictures ends.
+ *
+ *     <picture-badge [typ]="['anlagen', 'teile']" [(bildertasks)]="bildertasks" />
+ */
+@Component({
+  selector: 'picture-badge',
+  imports: [IonButton, IonButtons, IonIcon, TranslatePipe],
+  template: `
+    @if (bildertasks(); as count) {
+      <ion-buttons>
+        <ion-button
+          fill="solid"
+          color="danger"
+          [attr.aria-label]="('GENERAL.BUTTONS.upload' | translate) + ': ' + count"
+          (click)="nurbilderhochladen()"
+        >
+          <ion-icon slot="start" name="images-outline" />
+          {{ count }}
+        </ion-button>
+      </ion-buttons>
+    }
+  `,
+  styles: `
+    ion-button {
+      --border-radius: 10px;
+      margin-inline: 4px;
+    }
+  `,
+})
+export class PictureBadgeComponent implements OnInit {
+  private readonly db = inject(DbService);
+  private readonly destroyed = inject(DestroyRef);
+  private readonly overlays = inject(OverlaysService);
+  private readonly shared = inject(SharedService);
+  private readonly translate = inject(TranslateService);
+  private readonly upload = inject(PictureUpload);
+
+  /** The page's kinds of pictures. */
+  readonly typ = input.required<readonly PictureGroup[]>();
+  readonly bildertasks = model(0);
+  /** All of them have gone up. */
+  readonly sent = output();
+
+  constructor() {
+    onViewEntered(() => this.getbildertasks());
+  }
+
+  ngOnInit(): void {
+    this.shared.hochgeladenWurdeAbgebbrochenObservable
+      .pipe(filter(Boolean), startWith(true), takeUntilDestroyed(this.destroyed))
+      .subscribe(() => this.getbildertasks());
+  }
+
+  protected async nurbilderhochladen(): Promise<void> {
+    const text = (key: string) => this.translate.instant(key);
+    const attention = text('GENERAL.ALERTS.attention');
+    if (!(await this.overlays.confirm(text('GENERAL.GENERAL.picturesmessage'), attention))) return;
+    try {
+      if (!(await this.upload.nurbilderhochladen(await this.due()))) return;
+      this.sent.emit();
+      await this.overlays.presentDone(text('GENERAL.ALERTS.upload.success'));
+    } catch (error) {
+      log('nurbilderhochladen', error);
+      const reason = isRefused(error) ? escapeText(error) : text('GENERAL.GENERAL.pictureserror');
+      await this.overlays.presentAlert(reason, attention);
+    }
+  }
+
+  private async getbildertasks(): Promise<void> {
+    const ids = await this.due().catch((error) => log('getbildertasks', error));
+    if (ids && !this.destroyed.destroyed) this.bildertasks.set(ids.length);
+  }
+
+  private async due(): Promise<number[]> {
+    const ids = await Promise.all(this.typ().map((typ) => bildertasks(this.db, typ)));
+    return ids.flat();
+  }
+}

@@ -1,0 +1,108 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import { businessOutline, layersOutline } from 'ionicons/icons';
+
+import { BarButtonComponent } from '../../components/bar/bar-button.component';
+import { loadCategories } from '../../components/places/category-tree';
+import { Store } from '../../platform/store';
+import { roomWithCode } from '../../services/codes/stored-codes';
+import { entriesLost } from '../../services/elements/evaluated';
+import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { createBuilding, createFloor } from '../../services/places/create';
+import { PlaceNames } from '../../services/places/names.service';
+import { choose } from '../../services/places/place';
+import { ObjectCache } from '../../services/server/objects';
+import { ConfigurationService } from '../../services/state/configuration.service';
+import { ListCardComponent } from '../list/list-card.component';
+import type { EntryRow } from '../list/rows/rows';
+import type { Opened } from '../register/record-data';
+import { RecordFormComponent } from '../register/record-form.component';
+import type { RegisterLists } from '../register/record-view';
+import { RegisterBarComponent } from '../register/register-bar.component';
+import { RegisterPage } from '../register/register-page';
+import { RegisterSearchComponent, type Search } from '../register/register-search.component';
+import { RAUM } from './kinds';
+import { lastRoom, rememberRoom } from './last-room';
+import { changedRaeume, findRaeume } from './raeume-data';
+
+addIcons({ businessOutline, layersOutline });
+
+/** The register of rooms. */
+@Component({
+  selector: 'app-r-liste',
+  imports: [
+    BarButtonComponent,
+    ListCardComponent,
+    RecordFormComponent,
+    RegisterBarComponent,
+    RegisterSearchComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './r-list.page.html',
+  providers: [LabelPrinter],
+})
+export class RListePage extends RegisterPage {
+  private readonly configuration = inject(ConfigurationService);
+  private readonly names = inject(PlaceNames);
+  private readonly objects = inject(ObjectCache);
+  private readonly store = inject(Store);
+  private readonly form = viewChild(RecordFormComponent);
+
+  protected readonly kind = RAUM;
+  protected readonly deleteQuestion = 'RAEUME.message6';
+  protected readonly filter = signal<Search>({ objekt_id: 0, geb_id: 0, name: '' });
+
+  protected readElemente = () => changedRaeume(this.db);
+
+  protected async readLists(): Promise<RegisterLists> {
+    const root = Number.parseInt(this.configuration.getConfvalue('techstruktur_din277_id')) || 0;
+    return {
+      objekte: this.objects.getObjekteRechte(),
+      kategorien: await loadCategories(this.db, root),
+    };
+  }
+
+  protected override lostWith({ id }: EntryRow): Promise<string> {
+    return entriesLost(this.db, this.translate, { raeume: [id] });
+  }
+
+  protected deleteRecord({ id }: EntryRow): Promise<void> {
+    return this.deletion.delRaum([id]);
+  }
+
+  protected async getRaeume(): Promise<void> {
+    this.results.set(await findRaeume(this.db, this.filter()));
+  }
+
+  protected async scan(): Promise<void> {
+    const code = await this.codes.scan('QR_CODE');
+    if (!code) return;
+    const room = await roomWithCode(this.db, code);
+    if (room) await this.getElement(room.id);
+    else await this.tell('RAEUME.barcodenotfound', 'info');
+  }
+
+  protected async addRaum(): Promise<void> {
+    const { place, tech_id } = await lastRoom(this.db, this.store);
+    this.addElement(place, { tech_id });
+  }
+
+  /** Makes a building or floor that is missing, and puts the room there. */
+  protected async addInfo(level: 'geb_id' | 'etage_id'): Promise<void> {
+    const form = this.form()!;
+    const { objekt_id, geb_id: gebaeude } = form.place();
+    const bezeichnung = await this.names.ask(level === 'geb_id' ? 'gebaeude' : 'etagen');
+    if (!bezeichnung) return;
+    const id =
+      level === 'geb_id'
+        ? await createBuilding(this.db, { objekt_id, bezeichnung })
+        : await createFloor(this.db, { objekt_id, gebaeude, bezeichnung });
+    form.place.set(choose(form.place(), level, id));
+    form.reloadPlaces();
+  }
+
+  protected remember({ record, place }: Opened): Promise<void> {
+    return rememberRoom(this.store, { place, tech_id: record.tech_id ?? 0 });
+  }
+}

@@ -1,0 +1,176 @@
+import { computed, Directive, inject, type OnInit, signal, viewChild } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { CameraPage } from '../../components/camera/camera.page';
+import { DialogRef } from '../../components/dialog/dialog-ref';
+import { DialogService } from '../../components/dialog/dialog.service';
+import { SpezifikationenComponent } from '../../components/spezifikationen/spezifikationen.component';
+import { type Db, DbService } from '../../services/db/db.service';
+import { anyUnclear } from '../../services/formats/numbers';
+import { escapeText } from '../../services/formats/text';
+import type { PictureOwner } from '../../services/pictures/kinds';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { ConfigurationService } from '../../services/state/configuration.service';
+import { ToolsService } from '../../services/state/tools.service';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import { MstFormBarComponent } from './mst-form-bar.component';
+import { Saving } from './saving';
+import { type MstKind, type MstRow, storeRecord } from './store-record';
+
+/** A record as its form works on it; `id` is 0 until it is saved. */
+export interface Draft {
+  readonly id: number;
+  readonly online_id: number | null;
+  /** Number of its photos. */
+  readonly bilder: number;
+}
+
+/**
+ * The form of one record. It stores the record itself, and stays open on it. Each form says what its
+ * record is and shows `mst` in its fields, with a `spez-liste` and a `mst-form-bar`.
+ */
+@Directive()
+export abstract class MstForm<K extends MstKind, R extends Draft> implements OnInit {
+  readonly dialog = inject<DialogRef<unknown>>(DialogRef);
+  protected readonly configuration = inject(ConfigurationService);
+  protected readonly db = inject(DbService);
+  protected readonly dialogs = inject(DialogService);
+  protected readonly overlays = inject(OverlaysService);
+  protected readonly road = inject(UploadRoad);
+  protected readonly tools = inject(ToolsService);
+  protected readonly translate = inject(TranslateService);
+
+  protected abstract readonly element: K;
+  /** Keys of what is said once the record is stored: a new one, and one that was there. */
+  protected abstract readonly added: string;
+  protected abstract readonly updated: string;
+
+  /** Reads the record, or starts a new one, with what the form offers for choice. Nothing: it is gone. */
+  protected abstract getMST(): Promise<R | undefined>;
+  /** Keys of the names of what has to be entered before it can be saved. */
+  protected abstract missingIn(mst: R): string[];
+  /** The columns that are stored. */
+  protected abstract rowOf(mst: R): MstRow<K>;
+  /** What saving sets beside what was entered. */
+  protected completed(_mst: R): Partial<R> {
+    return {};
+  }
+  /** Its own fields with numbers, each with the key of its name. */
+  protected readonly numberFields: Partial<Record<keyof R, string>> = {};
+  /** Stores what stands in tables of their own, in the transaction that stores the record. */
+  protected storeFields(id: number, tx: Db): Promise<unknown> {
+    return this.spezChild().saveSpez(id, tx);
+  }
+  /** Where its photos belong, and who hears of each new one. */
+  protected abstract photosOf(
+    mst: R,
+  ): Pick<PictureOwner, 'pfad' | 'objekt_id' | 'itemid'> & { readonly changed?: () => unknown };
+
+  /** Nothing until all is read. */
+  protected readonly mst = signal<R | undefined>(undefined);
+  /** What the database holds of it, or what a new one started with. */
+  private stored?: R;
+
+  protected readonly bar = viewChild.required(MstFormBarComponent);
+  protected readonly spezChild = viewChild.required(SpezifikationenComponent);
+  private readonly saving = new Saving(() => this.bar().message());
+
+  protected readonly missing = computed(() =>
+    this.missingIn(this.mst()!)
+      .map((key) => this.translate.instant(key))
+      .join(', '),
+  );
+
+  constructor() {
+    this.dialog.unsaved = () => {
+      const mst = this.mst();
+      if (!mst) return false;
+      const changed = JSON.stringify(this.rowOf(mst)) !== JSON.stringify(this.rowOf(this.stored!));
+      return changed || this.spezChild().changed();
+    };
+  }
+
+  async ngOnInit(): Promise<void> {
+    // an upload gives places other ids: the form would write the old ones back
+    if (this.road.busy()) return this.dialog.close();
+    try {
+      const mst = await this.getMST();
+      if (!mst) throw this.gone();
+      this.show(mst);
+    } catch (error) {
+      await this.overlays.presentAlert(escapeText(error));
+      this.dialog.close();
+    }
+  }
+
+  protected show(mst: R): void {
+    this.mst.set((this.stored = mst));
+  }
+
+  /** True once it is stored, with its own fields or not at all. */
+  protected save(showmeldung = true): Promise<boolean> {
+    const own = Object.entries(this.numberFields).map(([column, label]) => ({
+      column,
+      name: this.translate.instant(label as string),
+      value: this.mst()![column as keyof R] as unknown,
+    }));
+    const updated = showmeldung ? this.updated : undefined;
+    return this.saving.save({
+      numbers: [...own, ...this.spezChild().spez()],
+      store: () => {
+        const numbers = own.map(({ column, value }) => [column, value]);
+        this.patch(Object.fromEntries(numbers) as Partial<R>);
+        return this.store();
+      },
+      says: this.mst()!.id ? updated : this.added,
+    });
+  }
+
+  private async store(): Promise<void> {
+    const entered = this.mst()!;
+    const completed = this.completed(entered);
+    const mst = { ...entered, ...completed };
+    const id = await storeRecord(this.db, this.element, mst.id, this.rowOf(mst), (target, tx) =>
+      this.storeFields(target, tx),
+    );
+    if (!id) throw this.gone();
+    this.stored = mst;
+    // somebody may have gone on typing, also in the user-defined fields
+    this.spezChild().renumber(id);
+    const kept = Object.entries(completed).filter(
+      ([name]) => this.mst()![name as keyof R] === entered[name as keyof R],
+    );
+    this.mst.update((now) => ({ ...now!, ...Object.fromEntries(kept), id }));
+  }
+
+  /**
+   * Stores what is entered if that asks nothing of the user: the system may end the app behind the
+   * camera. False: it could have been stored, and wasn't.
+   */
+  private async keep(): Promise<boolean> {
+    const complete = !this.missing() && !anyUnclear(this.mst()!, this.spezChild().spez());
+    return !this.dialog.unsaved() || !complete || this.save();
+  }
+
+  protected async photoModal(): Promise<void> {
+    if (this.road.busy() || !(await this.keep())) return;
+    const mst = this.mst()!;
+    const owner = { ...this.photosOf(mst), id: mst.id, onlineid: mst.online_id ?? 0 };
+    const closed = await this.dialogs.openDialog(CameraPage, owner);
+    if (closed) this.mst.update((now) => ({ ...now!, ...closed }));
+  }
+
+  /** Takes what the user has chosen; what is `stored` already is nothing to save. */
+  protected take(values: Partial<R>, stored: boolean): void {
+    this.patch(values);
+    if (stored) this.stored = { ...this.stored!, ...values };
+  }
+
+  protected patch(values: Partial<R>): void {
+    this.mst.update((mst) => mst && { ...mst, ...values });
+  }
+
+  private gone(): Error {
+    return new Error(this.translate.instant('REGISTER.norecord'));
+  }
+}

@@ -1,0 +1,127 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../../services/db/db.service';
+import { qb } from '../../services/db/statements';
+import { type ElementKind, ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
+import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
+import {
+  type ModuleTask,
+  ModuleUpload,
+} from '../../services/transfer/modules/module-upload.service';
+import type { Lock } from '../../services/transfer/upload/freight';
+import type { IdPair } from '../../services/transfer/upload/id-pairs';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import type { MstKind } from './store-record';
+
+interface Way {
+  readonly lock: Lock;
+  /** Keys of the question before one or several of them go up, and of what is said meanwhile. */
+  readonly one: string;
+  readonly many: string;
+  readonly text: string;
+  /** The kinds of their photos, where not all of them go up here. */
+  readonly bilder?: readonly RecordPictures[];
+  /** Photos that earlier uploads left behind go along. */
+  readonly leftovers?: true;
+  readonly send: (to: ModuleUpload, ids: readonly number[], task: ModuleTask) => Promise<IdPair[]>;
+}
+
+const WAYS = {
+  stoerungen: {
+    lock: 'sto',
+    one: 'STO.LIST.message3',
+    many: 'STO.LIST.message4',
+    text: 'GENERAL.ALERTS.upload.faults',
+    send: (to, ids, task) => to.stohochladen(ids, task),
+  },
+  mangel: {
+    lock: 'mgl',
+    one: 'MANGEL.LIST.message2',
+    many: 'MANGEL.LIST.message3',
+    text: 'GENERAL.ALERTS.upload.defect',
+    send: (to, ids, task) => to.mglhochladen(ids, task),
+  },
+  ticket: {
+    lock: 'ticket',
+    one: 'TICKET.LIST.message3',
+    many: 'TICKET.LIST.message4',
+    text: 'GENERAL.ALERTS.upload.tickets',
+    send: (to, ids, task) => to.tickethochladen(ids, task),
+  },
+  /** Only standard measures: the others go up with their evaluations. */
+  massnahmen: {
+    lock: 'mn',
+    one: 'MN.LIST.message1',
+    many: 'MN.LIST.message2',
+    text: 'MN.LIST.message3',
+    bilder: ['stmnbilder'],
+    leftovers: true,
+    send: (to, ids, task) => to.standardmnhochladen(ids, task),
+  },
+  energie: {
+    lock: 'energie',
+    one: 'ENERGIE.message14',
+    many: 'ENERGIE.message15',
+    text: 'ENERGIE.message16',
+    send: (to, ids, task) => to.energiehochladen(ids, task),
+  },
+  equipment: {
+    lock: 'eq',
+    one: 'EQUIPMENT.message10',
+    many: 'EQUIPMENT.message11',
+    text: 'EQUIPMENT.message12',
+    send: (to, ids, task) => to.eqhochladen(ids, task),
+  },
+} satisfies Partial<Record<ElementKind, Way>>;
+
+type Kind = keyof typeof WAYS;
+/** Those whose form can send them. */
+export type SentKind = Extract<Kind, MstKind>;
+
+/** Sends records of one kind with their photos, wherever they were made. */
+@Injectable({ providedIn: 'root' })
+export class MstUpload {
+  readonly #db = inject(DbService);
+  readonly #modules = inject(ModuleUpload);
+  readonly #road = inject(UploadRoad);
+  readonly #translate = inject(TranslateService);
+
+  /** Asks before. Completes when it is over, however it ended. */
+  upload(kind: Kind, ids: readonly number[]): Promise<void> {
+    const { one, many } = WAYS[kind];
+    const question = this.#translate.instant(ids.length === 1 ? one : many, { count: ids.length });
+    return this.#go(kind, ids, question);
+  }
+
+  /** For the form of one record. Completes with nothing once it has left the device. */
+  async send(kind: SentKind, id: number): Promise<{ online_id: number | null } | undefined> {
+    await this.#go(kind, [id]);
+    const table = ELEMENTS[kind].table as 'vrk_stoerung';
+    const { rows } = await this.#db.query(
+      qb.selectFrom(table).select('online_id').where('id', '=', id),
+    );
+    return rows.at(0);
+  }
+
+  async #go(kind: Kind, ids: readonly number[], question?: string): Promise<void> {
+    const { lock, text, send, leftovers, bilder = ELEMENTS[kind].bilder }: Way = WAYS[kind];
+    await this.#road.go({
+      question,
+      text,
+      lock,
+      sends: async () => ({ [kind]: ids }),
+      load: async () => {
+        const queued = bilder.map((each) => bildertasksfor(this.#db, each, 'lokalid', ids));
+        if (leftovers) queued.push(...bilder.map((each) => bildertasks(this.#db, each)));
+        return {
+          pictures: [...new Set((await Promise.all(queued)).flat())],
+          records: async ({ results }) => {
+            const sent = await send(this.#modules, ids, { bilder, results });
+            return { count: sent.length, free: sent.map(({ neuID }) => neuID) };
+          },
+        };
+      },
+    });
+  }
+}

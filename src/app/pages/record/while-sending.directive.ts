@@ -1,0 +1,24 @@
+import { Directive, inject, signal } from '@angular/core';
+
+import { DialogRef } from '../../components/dialog/dialog-ref';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+
+/**
+ * For a dialog that sends its record. Until that is over it stays and takes no input, also when
+ * somebody has closed the progress overlay: a tap shows that again. The page makes its frame inert.
+ */
+@Directive({ host: { '(click)': 'active() && road.busy()' } })
+export class WhileSendingDirective {
+  protected readonly road = inject(UploadRoad);
+  readonly #active = signal(false);
+  readonly active = this.#active.asReadonly();
+
+  constructor() {
+    inject(DialogRef).stays = () => this.active() && this.road.busy();
+  }
+
+  async wait<T>(sent: Promise<T>): Promise<T> {
+    this.#active.set(true);
+    return sent.finally(() => this.#active.set(false));
+  }
+}

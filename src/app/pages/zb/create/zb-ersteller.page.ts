@@ -1,0 +1,120 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { IonTextarea } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { CreateBarComponent } from '../../../components/bar/create-bar.component';
+import { DateTimePickerComponent } from '../../../components/datum/datetimepicker.component';
+import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
+import { ChoiceFieldComponent } from '../../../components/fields/choice-field.component';
+import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
+import type { Db } from '../../../services/db/db.service';
+import { getlocalDate } from '../../../services/formats/dates';
+import { NumbersService } from '../../../services/formats/numbers.service';
+import type { Choice } from '../../../services/lists/search';
+import type { Objekt } from '../../../services/state/shared.service';
+import { admins } from '../../evaluation/create/admins';
+import { CheckDialog } from '../../evaluation/create/check-dialog';
+import { templatesFor } from '../../evaluation/create/templates';
+import { levelVariants, type Variant } from '../../evaluation/create/variants';
+import { ELEMENT_KINDS } from '../../record/element-kinds';
+import { KindFieldComponent } from '../../record/kind-field.component';
+import { createAssessment, YES_NO } from './create-assessment';
+
+const MODUL = 'zustandsbewertung';
+
+/** Makes a condition assessment. Closes with its id, or with nothing. */
+@Component({
+  selector: 'app-zb-ersteller',
+  imports: [
+    ChoiceFieldComponent,
+    CreateBarComponent,
+    DateTimePickerComponent,
+    DialogFrameComponent,
+    IonTextarea,
+    KindFieldComponent,
+    SpezifikationenComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './zb-ersteller.page.html',
+})
+export class ZbErstellerPage extends CheckDialog<number> {
+  private readonly numbers = inject(NumbersService);
+  private readonly spezChild = viewChild.required(SpezifikationenComponent);
+
+  protected readonly texts = 'zbersteller';
+  protected readonly typen = ELEMENT_KINDS.filter(({ typ }) => typ !== 'Bauteil');
+  protected readonly admins = signal<readonly Choice[]>([]);
+  /** Their ids are texts: 0 would mean that there is no choice yet. */
+  protected readonly variantChoices = computed(() =>
+    this.variante().map((variant) => ({ id: `${variant.id}`, name: this.variantName(variant) })),
+  );
+
+  private readonly start = {
+    zb_admin: 0,
+    zb_datum: getlocalDate(),
+    objekt_id: 0,
+    typ: this.typen[0],
+    zb_bezeichnung: '',
+    template_id: 0,
+    variante: '',
+  };
+  protected readonly entered = signal(this.start);
+
+  constructor() {
+    super();
+    this.dialog.unsaved = () => this.entered() !== this.start || this.spezChild().changed();
+  }
+
+  protected isEnabled({ module }: Objekt): boolean {
+    return !!module?.includes(MODUL);
+  }
+
+  protected async loadChoices(): Promise<void> {
+    this.admins.set(await admins(this.db));
+    this.templates.set(await templatesFor(this.db, MODUL));
+    this.variante.set([YES_NO, ...(await levelVariants(this.db))]);
+  }
+
+  protected needed() {
+    const zb = this.entered();
+    return {
+      'MODALS.zbersteller.admin': zb.zb_admin,
+      'GENERAL.FM.object': zb.objekt_id,
+      'ZB.designation': zb.zb_bezeichnung.trim(),
+      'GENERAL.FM.template': zb.template_id,
+      'GENERAL.FM.variant': zb.variante,
+    };
+  }
+
+  protected patch(values: Partial<typeof this.start>): void {
+    this.entered.update((zb) => ({ ...zb, ...values }));
+  }
+
+  protected async create(): Promise<number | undefined> {
+    if (!(await this.numbers.settle(this.spezChild().spez()))) return undefined;
+    const { typ, template_id, variante, ...zb } = this.entered();
+    const assessment = {
+      ...zb,
+      zb_typ: typ.typ.toLowerCase(),
+      objekt: this.objekte().find(({ id }) => id === zb.objekt_id)!.name,
+      bewertungohnenull: this.number('bewertungohnenull'),
+    };
+    const basis = {
+      template: this.templates()!.find(({ id }) => id === template_id)!,
+      variant: this.variante().find(({ id }) => `${id}` === variante)!,
+      saveFields: (id: number, tx: Db) => this.spezChild().saveSpez(id, tx),
+    };
+    let id = 0;
+    const stored = await this.overlays.storing(async () => {
+      id = await createAssessment(this.db, assessment, basis);
+    });
+    return stored ? id : undefined;
+  }
+
+  private variantName(variant: Variant): string {
+    if (variant === YES_NO) return this.text('GENERAL.GENERAL.yesno');
+    const { stufen_noten, maxpoints, name } = variant;
+    const points = this.text(`GENERAL.GENERAL.${stufen_noten === 1 ? 'grades' : 'points'}`);
+    return `${points}: ${maxpoints}, ${name}`;
+  }
+}

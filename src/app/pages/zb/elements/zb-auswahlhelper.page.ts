@@ -1,0 +1,142 @@
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { IonButton, IonCheckbox, IonSearchbar, IonToolbar } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
+import { DialogRef } from '../../../components/dialog/dialog-ref';
+import { ChoiceFieldComponent } from '../../../components/fields/choice-field.component';
+import { SuchListeComponent } from '../../../components/select/such-liste.component';
+import { Back } from '../../../services/back/back.service';
+import { DbService } from '../../../services/db/db.service';
+import { escapeText } from '../../../services/formats/text';
+import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
+import { sortItems } from '../../../services/lists/lists';
+import { type Choice, type Id, searchGroups } from '../../../services/lists/search';
+import { log } from '../../../services/log';
+import {
+  firstBuilding,
+  getAnlagen,
+  getGebaeude,
+  getRaume,
+  type Group,
+  type Place,
+} from '../../../services/places/groups';
+import { OverlaysService } from '../../../services/screen/overlays.service';
+
+interface Chosen {
+  /** In the order in which they were listed. */
+  readonly itemList: readonly number[];
+}
+
+/** Closes with rooms or installations of a building that an assessment doesn't have yet. */
+@Component({
+  selector: 'app-zb-auswahlhelper',
+  imports: [
+    ChoiceFieldComponent,
+    DialogFrameComponent,
+    IonButton,
+    IonCheckbox,
+    IonicNamesDirective,
+    IonSearchbar,
+    IonToolbar,
+    SuchListeComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './zb-auswahlhelper.page.html',
+  styleUrl: './zb-auswahlhelper.page.css',
+})
+export class ZbAuswahlhelperPage implements OnInit {
+  readonly dialog = inject<DialogRef<Chosen>>(DialogRef);
+  private readonly db = inject(DbService);
+  private readonly overlays = inject(OverlaysService);
+  private readonly steps = inject(Back);
+
+  /** "raum" or "anlage". */
+  readonly typ = input('');
+  readonly objekt_id = input(0);
+  /** The building to begin with. */
+  readonly gebid = input(0);
+  /** The elements of the assessment, which are not offered. */
+  readonly aktuelle_ids = input<readonly number[]>([]);
+
+  protected readonly isRoom = computed(() => this.typ() === 'raum');
+  protected readonly gebaeude = signal<readonly Choice[]>([]);
+  /** 0 for installations in no building. */
+  protected readonly geb_id = signal(0);
+  /** Floors with rooms, or categories with installations, once they are read. */
+  private readonly groups = signal<readonly Group<Place>[] | undefined>(undefined);
+  private readonly getItems = computed(() => searchGroups(this.groups() ?? []));
+  protected readonly searchTerm = signal('');
+  protected readonly rows = computed(() => this.getItems()(this.searchTerm()));
+
+  protected readonly selected = signal<ReadonlySet<Id>>(new Set());
+  private readonly all = computed(() =>
+    this.getItems()('')
+      .filter(({ header }) => !header)
+      .map(({ id }) => Number(id)),
+  );
+  protected readonly checkalle = computed(
+    () => this.all().length > 0 && this.selected().size === this.all().length,
+  );
+  /** Why there is nothing to choose: key of the text. */
+  protected readonly nothing = computed(() => {
+    if (this.isRoom() && !this.geb_id()) return 'GENERAL.FM.plaseselectbuilding';
+    return this.groups() && !this.all().length ? 'ZB.nothingleft' : '';
+  });
+
+  constructor() {
+    this.dialog.unsaved = () => this.selected().size > 0;
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.told(async () => {
+      const buildings = await getGebaeude(this.db, this.objekt_id());
+      this.gebaeude.set(buildings.map(({ id, bezeichnung: name }) => ({ id, name })));
+      this.geb_id.set(firstBuilding(buildings, this.gebid()));
+      if (this.geb_id() || !this.isRoom()) await this.load();
+    });
+  }
+
+  /** What was chosen in one building doesn't go along to the next. */
+  protected async changeGeb(id: number): Promise<void> {
+    if (!(await this.steps.mayClose(this.dialog))) return;
+    this.geb_id.set(id);
+    await this.told(() => this.load());
+  }
+
+  private async load(): Promise<void> {
+    this.selected.set(new Set());
+    this.groups.set(undefined);
+    const geb_id = this.geb_id();
+    const without = this.aktuelle_ids();
+    const groups = this.isRoom()
+      ? await getRaume(this.db, geb_id, { without })
+      : await getAnlagen(this.db, this.objekt_id(), { geb_id, without });
+    // Another building may be chosen by now.
+    if (this.geb_id() === geb_id) this.groups.set(sortItems(groups, 'text', true));
+  }
+
+  protected toggle(id: Id): void {
+    const selected = new Set(this.selected());
+    if (!selected.delete(id)) selected.add(id);
+    this.selected.set(selected);
+  }
+
+  /** Also those that the search hides. */
+  protected checkall(checked: boolean): void {
+    this.selected.set(new Set(checked ? this.all() : []));
+  }
+
+  protected closeModal(): void {
+    this.dialog.close({ itemList: this.all().filter((id) => this.selected().has(id)) });
+  }
+
+  private async told(work: () => Promise<void>): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      log('ZbAuswahlhelper', error);
+      await this.overlays.presentAlert(escapeText(error));
+    }
+  }
+}

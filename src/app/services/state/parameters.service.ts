@@ -1,0 +1,126 @@
+import { Injectable } from '@angular/core';
+
+import type { MeasureOrigin } from '../evaluation/checks/measure-origins';
+
+/** What the measure form starts a new measure with. */
+export interface MeasureInfo {
+  mid: number;
+  catid: number;
+  selectedObjekt_id: number;
+  /** Its `mn_art`. */
+  reftyp: MeasureOrigin;
+  refid: number;
+  komp: number;
+  questid: number;
+  selectedItem: number;
+  typ?: string;
+}
+
+/** What the fault form starts a new fault with. */
+export interface FaultInfo {
+  stoid: number;
+  typ: string;
+  mstname: string;
+  selectedItem: number;
+  selectedObjekt_id: number;
+  ref_id: number;
+  akt_id: number;
+  quest_id: number;
+  beschreibung: string;
+}
+
+/** The faults of one element, and what a new one starts with. */
+export interface FaultsOf {
+  /** The fault column that holds `selectedItem`. */
+  selectedItemTyp: string;
+  selectedItem: number;
+  stoinfo: FaultInfo;
+}
+
+/** What the defect form starts a new defect with; the list shows those that it would belong to. */
+export interface DefectInfo {
+  mglid: number;
+  /** Kind of the element. "tech_id" for a service check: its new defects choose their element. */
+  typ: string;
+  mstname: string;
+  /** The element; for a service check its category. */
+  selectedItem: number;
+  selectedObjekt_id: number;
+  mangeltyp: string;
+  mangeltech_id: number;
+  /** The evaluation or activity that they were found in, and the defect column that holds it. */
+  ref_id: number;
+  ref_typ: '' | 'qc_id' | 'qs_id' | 'zb_id' | 'akt_id';
+}
+
+/** The measures of what is being evaluated, and what a new one starts with. */
+export interface MeasuresOf {
+  /** Quick check, service check, its ratings of rooms and installations, condition assessment. */
+  typ: 'qc' | 'qs' | 'bw' | 'zb';
+  /** The evaluation. */
+  aid: number;
+  catid: number;
+  /** The duplicate of a service check's category, the rating, or the evaluation once more. */
+  komp: number;
+  /** The element and the measure column that holds it; without them the category counts. */
+  selectedItem?: number;
+  selectedItemTyp?: 'raum_id' | 'anlage_id' | 'teil_id' | 'gebaeude_id' | 'objekt_id';
+  mninfo: MeasureInfo;
+}
+
+/** What one page can hand to the next. */
+export interface PageParameters {
+  /** Kind of the records or of the element; switches a list page into its filtered mode. */
+  typ?: string;
+  akt_id?: number;
+  /** 1: the activity was found by its code, so the activity list asks for no scan. */
+  fromscanner?: number | string;
+  /** What the user has in hand: the task that is opened next begins there. */
+  element?: { readonly typ: 'anlage' | 'teil' | 'raum' | 'equipment'; readonly rid: number };
+
+  /** An assessment was opened from data collection, to which closing leads back. */
+  ausda?: boolean;
+
+  /** What a list is opened for; see `FaultsOf`, `DefectInfo` and `MeasuresOf`. */
+  selectedItem?: number;
+  selectedItemTyp?: string;
+  stoinfo?: FaultInfo;
+  aid?: number;
+  catid?: number;
+  komp?: number;
+  mninfo?: MeasureInfo;
+  mglid?: number;
+  mstname?: string;
+  selectedObjekt_id?: number;
+  mangeltyp?: string;
+  mangeltech_id?: number;
+  ref_id?: number;
+  ref_typ?: DefectInfo['ref_typ'];
+
+  /** The checked-out object whose buildings are shown. */
+  objektid?: number;
+}
+
+/** Carries values from a page to the one that it opens. Pages inject it as `navParams`. */
+@Injectable({ providedIn: 'root' })
+export class ParametersService {
+  #parameterList: PageParameters = { fromscanner: 0 };
+
+  /**
+   * Replaces all values. They arrive a microtask later, which is before the page that is opened in
+   * the same step; the caller itself reads no value until then.
+   */
+  setParams(params: PageParameters): void {
+    const list = (this.#parameterList = {});
+    queueMicrotask(() => Object.assign(list, params));
+  }
+
+  getParam<Key extends keyof PageParameters>(key: Key): PageParameters[Key] {
+    return this.#parameterList[key];
+  }
+
+  async ParamsReset(): Promise<true> {
+    this.#parameterList = {};
+    return true;
+  }
+}

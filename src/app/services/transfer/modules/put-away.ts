@@ -1,0 +1,53 @@
+import type { Db } from '../../db/db.service';
+import { hasRows } from '../../db/has-rows';
+import { among, type BatchElement, qb } from '../../db/statements';
+import { deletions } from '../../elements/deletions';
+import { type ElementKind, ELEMENTS, type RecordPictures } from '../../elements/kinds';
+import { withoutNotes } from '../../elements/notes';
+import { stockIsHere } from '../download/stock-rows';
+import type { IdPair } from '../upload/id-pairs';
+
+/**
+ * What the server has stored is known to it from now on, also where it stays because somebody went on
+ * working on it. Inventories name equipment by its server id.
+ */
+export function setKnown(
+  kind: ElementKind,
+  bilder: readonly RecordPictures[],
+  pairs: readonly IdPair[],
+): BatchElement[] {
+  const { table } = ELEMENTS[kind];
+  const ids = `(SELECT json_extract(value, '$.altID') AS alt, json_extract(value, '$.neuID') AS neu
+    FROM json_each(?))`;
+  const parameters = [JSON.stringify(pairs)];
+  const kinds = bilder.map((each) => `'${each}'`).join();
+  const counted = `UPDATE vrk_equipment_inventur_detail SET equipment_id = neu
+    FROM ${ids} WHERE equipment_id = alt`;
+  return [
+    {
+      sql: `UPDATE bilder_protokoll SET lokalid = neu, onlineid = neu, tosend = 1
+        FROM ${ids} WHERE lokalid = alt AND tp IN (${kinds})`,
+      parameters,
+    },
+    { sql: `UPDATE ${table} SET online_id = neu FROM ${ids} WHERE id = alt`, parameters },
+    ...(kind === 'equipment' ? [{ sql: counted, parameters }] : []),
+  ];
+}
+
+/**
+ * Takes records that the server has off the device. Equipment stays while its whole stock is here, which
+ * tells what has a tag, and while there are inventories, which still have to count it. It is then as if it
+ * had been downloaded: unlocked, and without photos.
+ */
+export async function putAway(
+  tx: Db,
+  kind: ElementKind,
+  ids: readonly number[],
+): Promise<BatchElement[]> {
+  if (kind !== 'equipment') return deletions(kind, ids);
+  const stock = await stockIsHere(tx, 'equipment');
+  if (!stock && !(await hasRows(tx, 'vrk_equipment_inventur'))) return deletions(kind, ids);
+  const items = qb.updateTable('vrk_equipment').where('id', 'in', among(ids));
+  const sent = { in_bearbeitung: 0, bilder: 0, bildernamen: '' };
+  return [items.set(stock ? { ...sent, online: 0 } : sent), withoutNotes(kind, ids)];
+}

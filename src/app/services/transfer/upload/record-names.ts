@@ -1,0 +1,55 @@
+import type { TranslateService } from '@ngx-translate/core';
+
+import { ELEMENTS } from '../../elements/kinds';
+import { escapeText } from '../../formats/text';
+
+/** Whatever goes up under its own name: evaluations have no user-defined fields. */
+export const SENT = {
+  ...ELEMENTS,
+  quickcheck: {
+    table: 'vrk_raumbuch_quickcheck',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'CHECK.name',
+  },
+  inventur: {
+    table: 'vrk_equipment_inventur',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'INVENTORY.inventory',
+  },
+  servicecheck: {
+    table: 'vrk_audits',
+    key: 'id',
+    name: 'name',
+    label: 'QS.type1',
+  },
+} as const;
+
+export type SentKind = keyof typeof SENT;
+
+/** As many as somebody reads in an alert. */
+const NAMES = 10;
+
+/** A record as users know it, such as "Raum Keller". */
+export function recordName(translate: TranslateService, kind: SentKind, row: object): string {
+  const name = (row as Record<string, unknown>)[SENT[kind].name];
+  return `${translate.instant(labelOf(kind, isFloor(kind, row)))} ${name}`;
+}
+
+/** Floors stand in the rooms' table, as those without a floor of their own. */
+export function isFloor(kind: SentKind, row: object): boolean {
+  return kind === 'raeume' && (row as Record<string, unknown>).geschoss === 0;
+}
+
+/** Key of what users call such a record. */
+export function labelOf(kind: SentKind, floor = false): string {
+  return floor ? 'GENERAL.FM.floor' : SENT[kind].label;
+}
+
+/** For a text with markup; of many the first ones, and how many more there are. */
+export function listed(names: Iterable<string>): string {
+  const all = [...names];
+  const some = all.slice(0, NAMES).join(', ');
+  return escapeText(all.length > NAMES ? `${some} … (+${all.length - NAMES})` : some);
+}

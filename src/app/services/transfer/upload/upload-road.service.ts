@@ -1,0 +1,207 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { log } from '../../log';
+import { PictureUpload } from '../../pictures/picture-upload';
+import { DoneMessage } from '../../screen/done-message.service';
+import { OverlaysService } from '../../screen/overlays.service';
+import { isRefused, ServerError } from '../../server/call';
+import { Locks } from '../../server/locks';
+import { SharedService } from '../../state/shared.service';
+import { BeforeUpload } from '../before/before-upload.service';
+import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
+import { listed } from './record-names';
+import { type Unwanted, UnwantedRecords } from './unwanted.service';
+import { nameOf, reasonOf, uploadMessage, UploadResults } from './upload-results';
+
+/** How long (ms) the end of an upload stays on the screen of somebody who works on something else. */
+const ELSEWHERE = 5000;
+
+/**
+ * The way of every upload: question, progress, records, release of their locks, what hangs on them,
+ * pictures. Its end tells how many records went up, and whatever went wrong.
+ */
+@Injectable({ providedIn: 'root' })
+export class UploadRoad {
+  readonly #done = inject(DoneMessage);
+  readonly #locks = inject(Locks);
+  readonly #overlays = inject(OverlaysService);
+  readonly #pictures = inject(PictureUpload);
+  readonly #shared = inject(SharedService);
+  readonly #translate = inject(TranslateService);
+  readonly #before = inject(BeforeUpload);
+  readonly #unwanted = inject(UnwantedRecords);
+
+  #asking = false;
+  #sending?: Promise<boolean>;
+
+  /**
+   * True while records are on their way, which somebody may have closed the overlay of: it is shown
+   * again. No form opens meanwhile, or it would go on with ids that the server's take the place of.
+   */
+  busy(): boolean {
+    if (!this.#sending) return false;
+    this.#overlays.dowaitprogress();
+    this.#overlays.setwaitprogress(this.#shared.textSubject.value);
+    return true;
+  }
+
+  /**
+   * Completes when all is over, also after a "no": read the list anew then. True when everything has
+   * gone well, to the last picture.
+   */
+  async go(freight: Freight): Promise<boolean> {
+    if (this.busy()) {
+      await this.#sending;
+      return false;
+    }
+    if (this.#asking) return false;
+    this.#asking = true;
+    // it is about an earlier one
+    this.#done.clear();
+    const results = new UploadResults();
+    const agreed = await this.#mayGo(freight, results).finally(() => (this.#asking = false));
+    if (!agreed) return false;
+    this.#sending = this.#run(freight, results).finally(() => {
+      this.#sending = undefined;
+      // a tap during the last questions may have shown it again
+      this.#overlays.stopwaitprogress();
+    });
+    return this.#sending;
+  }
+
+  async #mayGo({ question, sends }: Freight, results: UploadResults): Promise<boolean> {
+    if (question && !(await this.#agreed(question))) return false;
+    this.#overlays.dowait();
+    return this.#before.settle(sends, results).finally(() => this.#overlays.stopwait());
+  }
+
+  #agreed(question: string, yes?: string): Promise<boolean> {
+    const header = this.#text('GENERAL.ALERTS.confirm');
+    return this.#overlays.confirm(question, header, yes && this.#text(yes));
+  }
+
+  async #run(freight: Freight, results: UploadResults): Promise<boolean> {
+    this.#shared.resetObservables();
+    this.#overlays.dowaitprogress();
+    void this.#locks.endLeft();
+    this.#say(freight);
+    const count = await this.#send(freight, results);
+    const unwanted = await this.#unwantedOf(freight, results);
+    const least = this.#overlays.progressShown() ? undefined : ELSEWHERE;
+    this.#overlays.stopwaitprogress();
+    const well = results.complete && !results.problems.size;
+    const text = uploadMessage(this.#translate, results, count);
+    const all = well && !!count && !results.kept().length && !unwanted.length;
+    if (all) {
+      await this.#overlays.presentDone(text, least);
+      return true;
+    }
+    const header = results.left.length || results.problems.size ? 'attention' : 'info';
+    await this.#overlays.presentAlert(text, this.#text(`GENERAL.ALERTS.${header}`));
+    await this.#unwanted.ask(unwanted).catch((error) => log('unwanted', error));
+    return well;
+  }
+
+  /** What nobody is asked about now stays until the next upload. */
+  async #unwantedOf({ unwanted }: Freight, results: UploadResults): Promise<readonly Unwanted[]> {
+    try {
+      return (await unwanted?.(results)) ?? [];
+    } catch (error) {
+      log('unwanted', error);
+      return [];
+    }
+  }
+
+  /** Pages show it with the number of steps; where none of them does, it stands alone. */
+  #say({ text }: Freight): void {
+    this.#shared.textSubject.next(this.#text(text));
+    this.#overlays.setwaitprogress(this.#text(text));
+  }
+
+  /** Completes with the `count` of what was sent. */
+  async #send(freight: Freight, results: UploadResults): Promise<number | undefined> {
+    let count: number | undefined = 0;
+    const tell = (error: unknown) => results.tell(error);
+    const trip: Trip = {
+      results,
+      release: (lock, ids) => this.#release(lock, ids, tell).catch(tell),
+    };
+    try {
+      const load = await freight.load();
+      const { pictures, tasks = 1 + pictures.length } = load;
+      this.#shared.settasks(tasks);
+      const sent = await load.records(trip);
+      count = sent.count;
+      this.#shared.setstep(tasks - pictures.length);
+
+      let locked = false;
+      if (sent.free.length && (await this.#mayRelease(freight, results))) {
+        await freight.done?.(sent.free, results);
+        const free = this.#release(freight.lock, sent.free, tell).catch((error: Error) => {
+          // without a line, what else there is stays here too
+          if (load.further || pictures.length) throw error;
+          tell(error);
+        });
+        locked = !(await free);
+      }
+      await load.further?.(trip).catch((error) => results.failed(error));
+      // whoever closed the overlay wants no more to be sent; the pictures keep waiting
+      const wanted = !locked && this.#overlays.progressShown();
+      if (pictures.length && !(wanted && (await this.#sendPictures(pictures)))) results.rest = true;
+    } catch (error) {
+      results.failed(error);
+    }
+    // pictures that are due now and stayed are counted too
+    this.#shared.hochgeladenWurdeAbgebbrochen.next(true);
+    return count;
+  }
+
+  async #mayRelease({ incomplete }: Freight, results: UploadResults): Promise<boolean> {
+    const kept = results.kept();
+    if (!incomplete || !(results.left.length || kept.length)) return true;
+    const names = listed(kept.map((each) => nameOf(this.#translate, each)));
+    const message = [
+      uploadMessage(this.#translate, results),
+      names && this.#text('GENERAL.ALERTS.upload.stays', { names }),
+      incomplete,
+    ];
+    // whoever is asked needn't be told once more
+    results.keep();
+    return this.#agreed(message.filter(Boolean).join('<br><br>'), 'GENERAL.BUTTONS.release');
+  }
+
+  /** Without a connection nothing else can go up either. */
+  async #release(
+    lock: Lock,
+    ids: readonly number[],
+    tell: (error: Error) => void,
+  ): Promise<boolean> {
+    if (!ids.length) return true;
+    try {
+      await this.#locks.IdsSperren(lock, ids, 0);
+      return true;
+    } catch (error) {
+      const failure = new Error(`${this.#text(LOCK_FAILED[lock])}: ${reasonOf(error)}`);
+      if (isRefused(error) || (error instanceof ServerError && error.kind === 'offline'))
+        throw failure;
+      tell(failure);
+      return false;
+    }
+  }
+
+  /** False when somebody has ended it: the rest waits. */
+  async #sendPictures(ids: readonly number[]): Promise<boolean> {
+    try {
+      return await this.#pictures.bilderhochladen(ids);
+    } catch (error) {
+      log('bilderhochladen', error);
+      if (isRefused(error)) throw error;
+      throw new Error(this.#text('GENERAL.ALERTS.upload.pictures'));
+    }
+  }
+
+  #text(key: string, values?: object): string {
+    return this.#translate.instant(key, values);
+  }
+}
