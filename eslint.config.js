@@ -6,6 +6,13 @@ import tseslint from 'typescript-eslint';
 /** The runner of the server's tests waits for these by itself. */
 const NODE_TESTS = { from: 'package', package: 'node:test', name: ['describe', 'it', 'test'] };
 
+/** Whatever kind of import takes something from these folders of the app. */
+const noImportsOf = (folders, message) => {
+  const kinds = 'ImportDeclaration, ImportExpression, ExportNamedDeclaration, ExportAllDeclaration';
+  const selector = `:matches(${kinds})[source.value=/^\\.\\.\\/(.*\\/)?(${folders})\\//]`;
+  return { 'no-restricted-syntax': ['error', { selector, message }] };
+};
+
 export default defineConfig(
   globalIgnores(['dist/', 'coverage/', 'android/', 'ios/']),
   {
@@ -38,6 +45,19 @@ export default defineConfig(
     files: ['src/**/*.ts'],
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
+  },
+  {
+    files: ['src/app/services/**/*.ts'],
+    // a test may go the whole way, from a module's search to the server
+    ignores: ['**/*.spec.ts'],
+    rules: noImportsOf(
+      'pages|components',
+      'Services know nothing of the screen: a dialog belongs to who opens it, a type further down.',
+    ),
+  },
+  {
+    files: ['src/app/platform/**/*.ts'],
+    rules: noImportsOf('services|pages|components', 'The platform knows nothing of the app.'),
   },
   {
     files: ['src/**/*.html'],
