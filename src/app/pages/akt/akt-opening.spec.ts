@@ -18,7 +18,7 @@ import { shownOf } from './task/shown-element';
 const TASK = 'AktListePage/AktMenuEditPage';
 const NOT_FOUND = 'GENERAL.ALERTS.barcodenotfound';
 
-interface Opened {
+interface OpenedPage {
   readonly typ?: string;
   readonly elements?: string;
   readonly code?: string;
@@ -26,7 +26,7 @@ interface Opened {
   readonly inHand?: { readonly typ: 'anlage' | 'teil'; readonly rid: number };
 }
 
-it.each<[string, Opened, string[], string?]>([
+it.each<[string, OpenedPage, string[], string?]>([
   ['at its installation with the code of that', { code: 'K-1' }, [TASK], 'anlage 7'],
   ['at a component with the code of that', { code: 'P-1' }, [TASK], 'teil 7'],
   ['at what its form shows', { scanned: true, inHand: { typ: 'teil', rid: 3 } }, [TASK], 'teil 3'],

@@ -14,7 +14,7 @@ import { ObjectCache } from '../../services/server/objects';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { ListCardComponent } from '../list/list-card.component';
 import type { EntryRow } from '../list/rows/rows';
-import { newRecord, type Opened, openRecord } from '../register/record-data';
+import { newRecord, type OpenedRecord, openRecord } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
 import { RegisterBarComponent } from '../register/register-bar.component';
@@ -70,7 +70,7 @@ export class AnListePage extends RegisterPage {
     tech_id: 0,
   });
   /** The component in the form over that of its installation. */
-  protected readonly bauteil = signal<Opened | undefined>(undefined);
+  protected readonly bauteil = signal<OpenedRecord | undefined>(undefined);
 
   /** The same while a name is typed, or every letter would read the categories again. */
   private readonly filteredPlace = computed(

@@ -14,14 +14,14 @@ import { sentAs } from '../../services/transfer/evaluations/findings';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
 
 /** What every evaluation page knows of its check. */
-export interface Opened {
+export interface Evaluable {
   readonly name: string;
   /** Whether the activity that it belongs to is confirmed; nothing without one on the device. */
   readonly confirmed?: boolean;
 }
 
 /** What is a kind of evaluation's own when its page opens. */
-export interface Opening<Check extends Opened> {
+export interface Opening<Check extends Evaluable> {
   readonly record: CheckRecord;
   /** Nothing when the check is gone. */
   read(db: Db, id: number): Promise<Check | undefined>;
@@ -36,7 +36,7 @@ export interface Opening<Check extends Opened> {
  * shows it.
  */
 @Injectable()
-export class OpenedCheck<Check extends Opened = Opened> {
+export class OpenedCheck<Check extends Evaluable = Evaluable> {
   readonly #db = inject(DbService);
   readonly #overlays = inject(OverlaysService);
   readonly #steps = inject(Back);

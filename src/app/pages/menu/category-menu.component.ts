@@ -18,7 +18,7 @@ import { alertCircle, chevronDown, chevronUp } from 'ionicons/icons';
 import { VirtualForDirective } from '../../components/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../components/virtual-list/virtual-list.component';
 import type { CategoryNode } from '../../services/evaluation/categories/category-list';
-import { isSame, keyOf, listed, pathTo } from '../../services/evaluation/tree/nodes';
+import { isSame, keyOf, menuLines, pathTo } from '../../services/evaluation/tree/nodes';
 import { Walk } from '../../services/evaluation/walk/walk';
 import { MenuHeadComponent } from './menu-head.component';
 
@@ -107,7 +107,7 @@ export class CategoryMenuComponent {
   /** That of the category in hand, until the user opens another one. */
   protected readonly open = linkedSignal(() => this.around());
   protected readonly nodes = computed(() =>
-    listed(this.walk.itemList(), {
+    menuLines(this.walk.itemList(), {
       text: this.filtertext(),
       pending: this.nurunfertigek(),
       isOpen: (node) => node.level > 1 || this.isOpen(node),

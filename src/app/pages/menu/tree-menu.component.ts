@@ -29,7 +29,7 @@ import {
 
 import { VirtualForDirective } from '../../components/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../components/virtual-list/virtual-list.component';
-import { around, isSame, keyOf, listed } from '../../services/evaluation/tree/nodes';
+import { around, isSame, keyOf, menuLines } from '../../services/evaluation/tree/nodes';
 import type { TreeNode } from '../../services/evaluation/tree/tree-node';
 import { elementsIn } from '../../services/evaluation/walk/element-check';
 import { Walk } from '../../services/evaluation/walk/walk';
@@ -121,7 +121,7 @@ export class TreeMenuComponent {
       path.reduce((open, node) => this.withOpen(open, node), before?.value ?? []),
   });
   protected readonly nodes = computed(() =>
-    listed(this.walk.itemList(), {
+    menuLines(this.walk.itemList(), {
       text: this.filtertext(),
       pending: this.nurunfertigek(),
       isOpen: (node) => !this.canFold(node) || this.isOpen(node),

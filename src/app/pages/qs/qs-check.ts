@@ -2,10 +2,10 @@ import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import { confirmPart, isPartConfirmed, type Part } from '../../services/evaluation/checks/parts';
-import type { Opened, Opening } from '../evaluation/opened-check';
+import type { Evaluable, Opening } from '../evaluation/opened-check';
 
 /** A service check as the page of one of its parts opens it. */
-export interface ServiceCheck extends Opened {
+export interface ServiceCheck extends Evaluable {
   readonly row: Row<'vrk_audits'>;
   readonly objekt_id: number;
   /** 0 without an activity. */

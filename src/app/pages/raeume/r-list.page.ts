@@ -16,7 +16,7 @@ import { ObjectCache } from '../../services/server/objects';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { ListCardComponent } from '../list/list-card.component';
 import type { EntryRow } from '../list/rows/rows';
-import type { Opened } from '../register/record-data';
+import type { OpenedRecord } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
 import { RegisterBarComponent } from '../register/register-bar.component';
@@ -102,7 +102,7 @@ export class RListePage extends RegisterPage {
     form.reloadPlaces();
   }
 
-  protected remember({ record, place }: Opened): Promise<void> {
+  protected remember({ record, place }: OpenedRecord): Promise<void> {
     return rememberRoom(this.store, { place, tech_id: record.tech_id ?? 0 });
   }
 }

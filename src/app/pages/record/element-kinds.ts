@@ -1,7 +1,7 @@
 import { PLACES } from '../../services/elements/kinds';
 import type { MstElement } from '../../services/transfer/modules/check-mst';
 
-export interface ElementKind {
+export interface ReportedKind {
   readonly typ: MstElement;
   /** Key of its name. */
   readonly label: string;
@@ -10,7 +10,7 @@ export interface ElementKind {
 }
 
 /** What something can be reported on, in the order of the choice. */
-export const ELEMENT_KINDS: readonly ElementKind[] = [
+export const ELEMENT_KINDS: readonly ReportedKind[] = [
   { typ: 'Objekt', label: PLACES.objekte.label },
   { typ: 'Gebaeude', label: PLACES.gebaeude.label },
   { typ: 'Raum', label: PLACES.raeume.label, coded: 'raum' },

@@ -2,7 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ChoiceButtonsComponent } from '../../components/fields/choice-buttons.component';
-import type { ElementKind } from './element-kinds';
+import type { ReportedKind } from './element-kinds';
 
 /** What something new is on: an object, a room and so on, for a form with the class `fields`. */
 @Component({
@@ -20,9 +20,9 @@ import type { ElementKind } from './element-kinds';
   styles: ':host { display: block }',
 })
 export class KindFieldComponent {
-  readonly kinds = input.required<readonly ElementKind[]>();
-  readonly value = input.required<ElementKind | undefined>();
-  readonly chosen = output<ElementKind>();
+  readonly kinds = input.required<readonly ReportedKind[]>();
+  readonly value = input.required<ReportedKind | undefined>();
+  readonly chosen = output<ReportedKind>();
 
   protected readonly items = computed(() =>
     this.kinds().map((value) => ({ value, label: value.label })),

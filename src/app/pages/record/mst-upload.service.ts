@@ -77,7 +77,7 @@ const WAYS = {
 
 type Kind = keyof typeof WAYS;
 /** Those whose form can send them. */
-export type SentKind = Extract<Kind, MstKind>;
+export type SendingKind = Extract<Kind, MstKind>;
 
 /** Sends records of one kind with their photos, wherever they were made. */
 @Injectable({ providedIn: 'root' })
@@ -95,7 +95,7 @@ export class MstUpload {
   }
 
   /** For the form of one record. Completes with nothing once it has left the device. */
-  async send(kind: SentKind, id: number): Promise<{ online_id: number | null } | undefined> {
+  async send(kind: SendingKind, id: number): Promise<{ online_id: number | null } | undefined> {
     await this.#go(kind, [id]);
     const table = ELEMENTS[kind].table as 'vrk_stoerung';
     const { rows } = await this.#db.query(

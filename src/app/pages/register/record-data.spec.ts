@@ -5,7 +5,7 @@ import type { DbService } from '../../services/db/db.service';
 import { ANLAGE } from '../anlagen/kinds';
 import { RAUM } from '../raeume/kinds';
 import type { RecordKind } from '../record/record-kind';
-import { openRecord, storeRecord } from './record-data';
+import { openRecord, storePlace } from './record-data';
 
 /** Buildings 10 and 11 are in object 1, building 20 in object 2; floor and room are numbered alike. */
 const OLD = { objekt_id: 1, geb_id: 10, etage_id: 100, raum_id: A };
@@ -47,7 +47,7 @@ const column = async (text: string) => (await sql(text)).flatMap((row) => Object
 
 async function move(kind: RecordKind, place: typeof OLD) {
   const { record } = (await openRecord(db, kind, A))!;
-  await storeRecord(db, kind, { record, place }, async () => undefined);
+  await storePlace(db, kind, { record, place }, async () => undefined);
   const moved = (table: string) => sql(`SELECT id FROM ${table} WHERE objekt_id = 2`);
   return {
     anlagen: await sql('SELECT objekt_id, geb_id, raum_id, in_bearbeitung FROM vrk_anlagen'),

@@ -13,7 +13,7 @@ import { serverId } from '../../services/transfer/upload/id-pairs';
 import type { Field, FormRecord, RecordKind } from '../record/record-kind';
 
 /** A record as its form starts with it. */
-export interface Opened {
+export interface OpenedRecord {
   readonly record: FormRecord;
   readonly place: Place;
   /** It was found by its code. */
@@ -33,7 +33,7 @@ export async function openRecord(
   kind: RecordKind,
   id: number,
   within: Place = NOWHERE,
-): Promise<Opened | undefined> {
+): Promise<OpenedRecord | undefined> {
   const { rows } = await db.query<FormRecord>({
     sql: `SELECT * FROM ${kind.table} WHERE id = ?`,
     parameters: [id],
@@ -84,7 +84,7 @@ export function newRecord(
   kind: RecordKind,
   place: Place = NOWHERE,
   given: Partial<FormRecord> = {},
-): Opened {
+): OpenedRecord {
   const blank = ({ input, least }: Field) => least ?? (input === 'choice' ? 0 : '');
   const fields = kind.fields.map((field) => [field.column, blank(field)]);
   const record: FormRecord = { ...Object.fromEntries(fields), ...NO_RECORD, ...given };
@@ -102,9 +102,9 @@ const LEVELS: Record<PlaceKind, readonly PlaceLevel[]> = {
 /** The same record once an upload has given it, its place or its owner the server's ids. */
 export function renumbered(
   { element, owner = '' }: RecordKind,
-  { record, place, ...rest }: Opened,
+  { record, place, ...rest }: OpenedRecord,
   { kind, pairs }: Given,
-): Opened {
+): OpenedRecord {
   const now = (id: unknown) => serverId(pairs, Number(id)) ?? Number(id);
   const levels = LEVELS[kind].map((level) => [level, now(place[level])]);
   const known = kind === element && serverId(pairs, record.id);
@@ -120,7 +120,7 @@ export function renumbered(
 }
 
 /** What the form stores of a record. */
-export function rowOf(kind: RecordKind, { record, place }: Opened): Record<string, SqlValue> {
+export function rowOf(kind: RecordKind, { record, place }: OpenedRecord): Record<string, SqlValue> {
   const row: Record<string, SqlValue> = { barcode: record.barcode, tech_id: record.tech_id };
   if (kind.regis) row['regisfacid'] = record.regisfacid;
   for (const [level, column] of Object.entries(kind.place))
@@ -143,10 +143,10 @@ function storedValue({ input, least = 0 }: Field, value: FormRecord[string]): Sq
  * `saveFields` store its user-defined fields: all of it or, with a failure, nothing. Completes with
  * its id; with 0 when it is gone: its form can outlive the account that it came from.
  */
-export function storeRecord(
+export function storePlace(
   db: DbService,
   kind: RecordKind,
-  opened: Opened,
+  opened: OpenedRecord,
   saveFields: (id: number, tx: Db) => Promise<unknown>,
 ): Promise<number> {
   const table = kind.table as 'vrk_anlagen';

@@ -28,7 +28,7 @@ import type { FormRecord, RecordKind } from '../record/record-kind';
 import { SavedMessageComponent } from '../record/saved-message.component';
 import { Saving } from '../record/saving';
 import { RecordCodeComponent } from './record-code.component';
-import { categoryOfName, type Classification, type Opened, storeRecord } from './record-data';
+import { categoryOfName, type Classification, type OpenedRecord, storePlace } from './record-data';
 import { RecordPhotosComponent } from './record-photos.component';
 import { RecordState } from './record-state';
 import { choicesOf, fieldsOf, levelsOf, missingIn, type RegisterLists } from './record-view';
@@ -67,13 +67,13 @@ export class RecordFormComponent implements OnInit {
   /** Route of the module. */
   readonly page = input.required<string>();
   readonly kind = input.required<RecordKind>();
-  readonly opened = input.required<Opened>();
+  readonly opened = input.required<OpenedRecord>();
   readonly lists = input.required<RegisterLists>();
   /** Somebody else works on the record: it can't be saved. */
   readonly inUse = input(false);
   readonly covered = input(false);
 
-  readonly saved = output<Opened>();
+  readonly saved = output<OpenedRecord>();
   /** Something of the record was stored: lists read it again. */
   readonly changed = output();
   /** A floor or room is missing: the owner makes one and puts it into `place`. */
@@ -226,7 +226,7 @@ export class RecordFormComponent implements OnInit {
 
   private async storeElement(): Promise<void> {
     this.patch(this.regisOfCategory());
-    const id = await storeRecord(this.db, this.kind(), this.state.now(), (target, tx) =>
+    const id = await storePlace(this.db, this.kind(), this.state.now(), (target, tx) =>
       this.spezChild().saveSpez(target, tx),
     );
     if (!id) throw new Error(this.text('REGISTER.norecord'));

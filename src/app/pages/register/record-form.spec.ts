@@ -17,7 +17,7 @@ import { ANLAGE, BAUTEIL } from '../anlagen/kinds';
 import { RAUM } from '../raeume/kinds';
 import { RecordFieldComponent } from '../record/record-field.component';
 import type { RecordKind } from '../record/record-kind';
-import { newRecord, type Opened, openRecord } from './record-data';
+import { newRecord, type OpenedRecord, openRecord } from './record-data';
 import { RecordFormComponent } from './record-form.component';
 
 const NEW = 1000000;
@@ -53,7 +53,7 @@ beforeEach(async () => {
   await insert(db, 'vrk_anlagen', { id: 5, ...other, barcode: 'A', in_bearbeitung: 0 });
 });
 
-async function open(kind: RecordKind, opened: Opened | undefined) {
+async function open(kind: RecordKind, opened: OpenedRecord | undefined) {
   const fixture = TestBed.createComponent(RecordFormComponent);
   const lists = { objekte: [], kategorien: await loadCategories(db, 1) };
   for (const [name, value] of Object.entries({ page: 'AnListePage', kind, opened, lists }))

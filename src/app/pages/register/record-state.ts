@@ -4,7 +4,7 @@ import type { SqlValue } from '../../services/db/statements';
 import { NOWHERE } from '../../services/places/place';
 import type { Given } from '../../services/places/sync/new-ids.service';
 import type { FormRecord, RecordKind } from '../record/record-kind';
-import { NO_RECORD, type Opened, renumbered, rowOf, withoutZeros } from './record-data';
+import { NO_RECORD, type OpenedRecord, renumbered, rowOf, withoutZeros } from './record-data';
 
 /** The record in a form: as it stands there, and as the database holds it. */
 export class RecordState {
@@ -13,14 +13,14 @@ export class RecordState {
   /** It is a copy, whose components come into its room when it is saved. */
   copied?: boolean;
   /** Of a new record, what it started with. */
-  #stored: Opened = this.now();
+  #stored: OpenedRecord = this.now();
   readonly #kind: () => RecordKind;
 
   constructor(kind: () => RecordKind) {
     this.#kind = kind;
   }
 
-  now(): Opened {
+  now(): OpenedRecord {
     return { record: this.record(), place: this.place(), copied: this.copied };
   }
 
@@ -33,7 +33,7 @@ export class RecordState {
     this.record.update((record) => ({ ...record, ...values }) as FormRecord);
   }
 
-  start({ record, place, copied }: Opened): void {
+  start({ record, place, copied }: OpenedRecord): void {
     this.copied = copied;
     this.record.set(record);
     this.place.set(place);
@@ -41,7 +41,7 @@ export class RecordState {
   }
 
   /** What was typed into a number field may not be the number that was stored. */
-  saved(id: number): Opened {
+  saved(id: number): OpenedRecord {
     this.record.set(withoutZeros(this.#kind(), { ...this.record(), ...this.row(), id }));
     this.copied = false;
     return (this.#stored = this.now());
@@ -58,7 +58,7 @@ export class RecordState {
     return !this.shows(this.#stored);
   }
 
-  shows(opened: Opened): boolean {
+  shows(opened: OpenedRecord): boolean {
     return JSON.stringify(this.row()) === JSON.stringify(rowOf(this.#kind(), opened));
   }
 

@@ -2,7 +2,7 @@ import type { Category } from '../../components/places/category-tree';
 import type { Choice } from '../../services/lists/search';
 import { PLACE_LEVELS, PLACE_TEXTS, type PlaceLevel } from '../../services/places/place';
 import type { Field, FormRecord, RecordKind } from '../record/record-kind';
-import type { Opened } from './record-data';
+import type { OpenedRecord } from './record-data';
 
 /** What forms offer for choice; a page reads it once. */
 export interface RegisterLists {
@@ -44,7 +44,7 @@ export function choicesOf(
  */
 export function missingIn(
   { name, fields, placeRequired }: RecordKind,
-  { record, place }: Opened,
+  { record, place }: OpenedRecord,
   group = 0,
 ): string[] {
   const next = placeRequired.find((level) => !place[level]);

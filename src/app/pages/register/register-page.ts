@@ -14,7 +14,7 @@ import { onViewEntered } from '../../services/screen/view-entered';
 import { ListPage } from '../list/list-page';
 import type { EntryRow } from '../list/rows/rows';
 import type { FormRecord, RecordKind } from '../record/record-kind';
-import { newRecord, type Opened, openRecord } from './record-data';
+import { newRecord, type OpenedRecord, openRecord } from './record-data';
 import type { RegisterLists } from './record-view';
 
 /**
@@ -35,7 +35,7 @@ export abstract class RegisterPage extends ListPage {
   protected readonly searching = signal(false);
   protected readonly results = signal<readonly EntryRow[] | undefined>(undefined);
   /** The record in the form. */
-  protected readonly opened = signal<Opened | undefined>(undefined);
+  protected readonly opened = signal<OpenedRecord | undefined>(undefined);
   /** Somebody else works on it. */
   protected readonly inUse = signal(false);
   /** Another card lies over the list. Without its lists a form can't open. */

@@ -17,13 +17,13 @@ import {
 import { withNoBuilding } from '../../services/evaluation/tree/nodes';
 import type { TreeNode } from '../../services/evaluation/tree/tree-node';
 import type { ElementCheck } from '../../services/evaluation/walk/element-check';
-import type { Opened } from '../evaluation/opened-check';
+import type { Evaluable } from '../evaluation/opened-check';
 
 /** What is assessed. */
 type AssessedKind = 'objekt' | 'gebaeude' | 'raum' | 'anlage';
 
 /** A condition assessment as its evaluation opens it. */
-export interface Assessment extends Catalogue, Opened {
+export interface Assessment extends Catalogue, Evaluable {
   readonly row: Row<'vrk_zustandsbewertung'>;
   readonly typ: AssessedKind;
   /** How many of the lowest levels can't be chosen; grades begin at 1. */

@@ -1,4 +1,4 @@
-import type { Connection, Opened, Opener } from './connection';
+import type { Connection, OpenedConnection, Opener } from './connection';
 import { type RawResult, withNames } from './engine';
 import type { Operations } from './operations';
 import { type Call, caller } from './serve';
@@ -18,7 +18,7 @@ export const openBrowser: Opener = async (elsewhere) => {
   return openThrough(caller<Operations>(worker, elsewhere));
 };
 
-export async function openThrough(call: Call<Operations>): Promise<Opened> {
+export async function openThrough(call: Call<Operations>): Promise<OpenedConnection> {
   const stored = await call('open');
   const connection: Connection = {
     query: async (statement) => withNames(JSON.parse(await call('query', statement)) as RawResult),

@@ -16,7 +16,7 @@ export interface Connection {
   rollback(): Promise<void>;
 }
 
-export interface Opened {
+export interface OpenedConnection {
   connection: Connection;
   /** False where the data end with the page. */
   lasting: boolean;
@@ -26,4 +26,4 @@ export interface Opened {
  * Opens the database. Calls `elsewhere` when another tab has it, then waits until that is closed. Fails
  * with a `SecurityError` where the user has forbidden the page to store anything.
  */
-export type Opener = (elsewhere: () => void) => Promise<Opened>;
+export type Opener = (elsewhere: () => void) => Promise<OpenedConnection>;

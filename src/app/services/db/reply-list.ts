@@ -1,5 +1,5 @@
 import { type Entries, type RecordInsert, rowOf, type Source } from '../../platform/sqlite/records';
-import { type ColumnName, keyOf, type TableName, TABLES } from './schema';
+import { type ColumnName, keyColumn, type TableName, TABLES } from './schema';
 import { insertText, type ManyRows } from './statements';
 import type { Column } from './tables/columns';
 
@@ -48,7 +48,7 @@ export function putRecords(
 ): ManyRows {
   const changes = columns.map((column) => `"${column}" = excluded."${column}"`);
   return {
-    sql: `${insert.sql} ON CONFLICT (${keyOf(table)}) DO UPDATE SET ${changes.join(', ')}`,
+    sql: `${insert.sql} ON CONFLICT (${keyColumn(table)}) DO UPDATE SET ${changes.join(', ')}`,
     rows: records.map((record) => rowOf(record, insert.values)),
   };
 }

@@ -47,7 +47,7 @@ export function columnsOf<T extends TableName>(name: T): ColumnName<T>[] {
 }
 
 /** The column with the ids of the table's own records. */
-export function keyOf(name: TableName): string {
+export function keyColumn(name: TableName): string {
   const columns = Object.entries<Column<unknown>>(TABLES[name].columns);
   return columns.find(([, { sql }]) => sql.includes('PRIMARY KEY'))![0];
 }

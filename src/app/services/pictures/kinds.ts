@@ -106,7 +106,7 @@ export function kindsOf(typ: PictureGroup): readonly PictureKind[] {
 }
 
 /** As the list of an SQL text: `tp IN (…)`. */
-export function listed(kinds: readonly string[]): string {
+export function sqlList(kinds: readonly string[]): string {
   return kinds.map((kind) => `'${kind}'`).join();
 }
 

@@ -1,5 +1,5 @@
 import { type Db, DbService } from '../db/db.service';
-import { keyOf, type TableName } from '../db/schema';
+import { keyColumn, type TableName } from '../db/schema';
 import { qb } from '../db/statements';
 import { PLACES } from '../elements/kinds';
 import { idsIn } from '../elements/references';
@@ -35,7 +35,7 @@ export async function setlastID(db: Db, table: TableName, lastid: number): Promi
  */
 export async function highestID(db: Db, table: TableName): Promise<number | null> {
   const place = Object.values(PLACES).find((each) => each.table === table);
-  const columns = [{ table, fieldname: keyOf(table) }, ...(place?.references ?? []), ...MIXED];
+  const columns = [{ table, fieldname: keyColumn(table) }, ...(place?.references ?? []), ...MIXED];
   const { rows } = await db.query<{ id: number | null }>({
     sql: `SELECT max(id) AS id FROM (${columns.map(localIDs).join(' UNION ALL ')})`,
     parameters: [],

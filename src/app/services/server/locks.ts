@@ -24,7 +24,7 @@ export type LockKind =
   | 'anlagen'
   | 'raeume';
 
-const keyOf = (typ: string, online_id: number) => `${typ} ${online_id}`;
+const lockKey = (typ: string, online_id: number) => `${typ} ${online_id}`;
 
 /**
  * What the server keeps from others for this device. The database knows of it before the server does,
@@ -53,7 +53,7 @@ export class Locks {
 
   /** For what the server locks by a call of its own, which `request` makes. */
   lock(typ: LockKind, ids: readonly number[], request: () => Promise<unknown>): Promise<void> {
-    for (const id of ids) this.#unseen.add(keyOf(typ, id));
+    for (const id of ids) this.#unseen.add(lockKey(typ, id));
     return this.#inTurn(typ, ids, async () => {
       const { add, answered } = this.#notes(typ, ids);
       await this.#write(add);
@@ -100,7 +100,7 @@ export class Locks {
 
   /** The download that has locked them is over: from now on they are needed only if they are here. */
   stored(typ: LockKind, ids: readonly number[]): void {
-    for (const id of ids) this.#unseen.delete(keyOf(typ, id));
+    for (const id of ids) this.#unseen.delete(lockKey(typ, id));
   }
 
   /**
@@ -133,8 +133,8 @@ export class Locks {
     });
     const left = new Map<LockKind, number[]>();
     for (const { typ, online_id, needed } of rows) {
-      if (needed) this.#unseen.delete(keyOf(typ, online_id));
-      else if (!this.#unseen.has(keyOf(typ, online_id)))
+      if (needed) this.#unseen.delete(lockKey(typ, online_id));
+      else if (!this.#unseen.has(lockKey(typ, online_id)))
         left.set(typ, [...(left.get(typ) ?? []), online_id]);
     }
     return left;
@@ -151,12 +151,12 @@ export class Locks {
       await tx.query(this.#notes(typ, now).answered(0));
       return now;
     });
-    const own = over.filter((id) => !this.#unseen.has(keyOf(typ, id)));
+    const own = over.filter((id) => !this.#unseen.has(lockKey(typ, id)));
     if (own.length) await this.IdsSperren(typ, own, 0);
   }
 
   #release(typ: LockKind, ids: readonly number[], request: () => Promise<unknown>): Promise<void> {
-    for (const id of ids) this.#unseen.delete(keyOf(typ, id));
+    for (const id of ids) this.#unseen.delete(lockKey(typ, id));
     return this.#inTurn(typ, ids, async () => {
       const { add, answered, remove } = this.#notes(typ, ids);
       // also those that nobody has noted: without an answer they have to be released again
@@ -168,7 +168,7 @@ export class Locks {
 
   /** Of two requests about a record the later one has to win. */
   async #inTurn(typ: LockKind, ids: readonly number[], work: () => Promise<void>): Promise<void> {
-    const keys = ids.map((id) => keyOf(typ, id));
+    const keys = ids.map((id) => lockKey(typ, id));
     const before = Promise.allSettled(new Set(keys.map((key) => this.#running.get(key))));
     const done = before.then(work);
     for (const key of keys) this.#running.set(key, done);

@@ -2,12 +2,12 @@ import type { Row } from '../../../services/db/schema';
 import { getClass, type TrafficLight } from '../../../services/evaluation/counts/traffic-light';
 
 export type AnswerRow = Row<'vrk_tx_questions'>;
-export type ElementKind = 'anlage' | 'teil' | 'raum' | 'equipment' | 'objekt';
+export type TaskElementKind = 'anlage' | 'teil' | 'raum' | 'equipment' | 'objekt';
 
 /** What a task asks about, one after the other. The same id can be an installation and a component. */
 export interface TaskElement {
   readonly rid: number;
-  readonly typ: ElementKind;
+  readonly typ: TaskElementKind;
   readonly name: string;
 }
 
@@ -18,20 +18,20 @@ export const COLUMNS = {
   raum: 'raum_id',
   equipment: 'equipment_id',
   objekt: 'objekt_id',
-} as const satisfies Record<ElementKind, keyof AnswerRow>;
+} as const satisfies Record<TaskElementKind, keyof AnswerRow>;
 
-const KINDS = Object.keys(COLUMNS) as ElementKind[];
+const KINDS = Object.keys(COLUMNS) as TaskElementKind[];
 
-export function isElementKind(typ: string): typ is ElementKind {
+export function isElementKind(typ: string): typ is TaskElementKind {
   return typ in COLUMNS;
 }
 
-export const keyOf = ({ rid, typ }: Pick<TaskElement, 'rid' | 'typ'>) => `${typ} ${rid}`;
+export const elementKey = ({ rid, typ }: Pick<TaskElement, 'rid' | 'typ'>) => `${typ} ${rid}`;
 
 /** The key of the element that an answer is about. */
 export function elementOf(row: AnswerRow): string {
   const typ = KINDS.find((kind) => row[COLUMNS[kind]] > 0);
-  return typ ? keyOf({ typ, rid: row[COLUMNS[typ]] }) : '';
+  return typ ? elementKey({ typ, rid: row[COLUMNS[typ]] }) : '';
 }
 
 /** By element key its colour; one that was never opened has none of its answers confirmed. */

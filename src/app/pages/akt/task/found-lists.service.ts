@@ -6,7 +6,7 @@ import { log } from '../../../services/log';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import type { FaultInfo } from '../../../services/state/parameters.service';
 import { OpenList } from '../../mst/open-list.service';
-import { COLUMNS, type ElementKind, type TaskElement } from './elements';
+import { COLUMNS, type TaskElementKind, type TaskElement } from './elements';
 import { objectOf } from './task-data';
 import { TaskStore } from './task.store';
 import { equipmentObject } from './tree';
@@ -23,7 +23,7 @@ interface Place {
 const at = ({ column, id }: Place) => ({ [column]: id });
 
 /** What faults call the kinds of elements. */
-const FAULT_ON: Readonly<Record<ElementKind, string>> = {
+const FAULT_ON: Readonly<Record<TaskElementKind, string>> = {
   anlage: 'Anlage',
   teil: 'Bauteil',
   raum: 'Raum',

@@ -1,7 +1,7 @@
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { addNotes } from '../../../services/elements/notes';
-import { keyOf, type TaskElement } from './elements';
+import { elementKey, type TaskElement } from './elements';
 
 const SHOWN = 'at ';
 
@@ -16,7 +16,7 @@ export async function noteShown(
     .where('kind', '=', 'akt')
     .where('record_id', '=', akt_id)
     .where('note', 'like', `${SHOWN}%`);
-  const now = element ? [addNotes(`${SHOWN}${keyOf(element)}`, 'akt', [akt_id])] : [];
+  const now = element ? [addNotes(`${SHOWN}${elementKey(element)}`, 'akt', [akt_id])] : [];
   await db.querybatch([before, ...now]);
 }
 

@@ -4,7 +4,7 @@ import { among, qb } from '../../../services/db/statements';
 import { log } from '../../../services/log';
 import { taskElements } from '../akt-items';
 import type { TaskQuestion } from './answers';
-import type { ElementKind, TaskElement } from './elements';
+import type { TaskElementKind, TaskElement } from './elements';
 import { sequenceOf } from './tree';
 
 export type Category = Pick<Row<'vrk_categories'>, 'id' | 'name' | 'ref' | 'level'>;
@@ -14,7 +14,7 @@ export interface Task {
   /** The activity's. */
   readonly name: string;
   /** What it is about. */
-  readonly typ: ElementKind;
+  readonly typ: TaskElementKind;
   readonly akt_id: number;
   readonly tx_id: number;
   /** "wartung" for maintenance. */
@@ -49,7 +49,7 @@ export async function loadTask(db: Db, akt_id: number): Promise<Task | undefined
   if (!row || !data || !Array.isArray(entries)) return undefined;
   return {
     // the column is declared as a number, but holds a text
-    typ: taskElements(String(row.qctyp ?? '')).toLowerCase() as ElementKind,
+    typ: taskElements(String(row.qctyp ?? '')).toLowerCase() as TaskElementKind,
     name: row.akt_name ?? '',
     akt_id,
     tx_id: row.tx_id,
@@ -101,7 +101,7 @@ async function categoriesOf(db: Db, ids: readonly number[]): Promise<Category[]>
 }
 
 /** The object that an element lies in; 0 when the element is no longer on the device. */
-export async function objectOf(db: Db, typ: ElementKind, id: number): Promise<number> {
+export async function objectOf(db: Db, typ: TaskElementKind, id: number): Promise<number> {
   const objects = {
     anlage: qb.selectFrom('vrk_anlagen').select('objekt_id').where('id', '=', id),
     raum: qb.selectFrom('vrk_raumbuch').select('objekt_id').where('id', '=', id),

@@ -25,14 +25,14 @@ import { VirtualForDirective } from '../../../components/virtual-list/virtual-fo
 import { VirtualListComponent } from '../../../components/virtual-list/virtual-list.component';
 import type { TrafficLight } from '../../../services/evaluation/counts/traffic-light';
 import { MenuHeadComponent } from '../../menu/menu-head.component';
-import { type ElementKind, keyOf, rollUp, type TaskElement } from './elements';
+import { type TaskElementKind, elementKey, rollUp, type TaskElement } from './elements';
 import { TaskStore } from './task.store';
-import { type TreeNode, treeOf, visible } from './tree';
+import { type TaskNode, treeOf, visible } from './tree';
 
 addIcons({ barcodeOutline, businessOutline, cogOutline, folderOutline });
 addIcons({ homeOutline, layersOutline, settingsOutline });
 
-const ICONS: Readonly<Record<TreeNode['typ'], string>> = {
+const ICONS: Readonly<Record<TaskNode['typ'], string>> = {
   objekt: 'home-outline',
   gebaeude: 'business-outline',
   etage: 'layers-outline',
@@ -127,7 +127,7 @@ export class TaskMenuComponent {
   protected readonly store = inject(TaskStore);
 
   /** What the task is about. */
-  readonly typ = input.required<ElementKind>();
+  readonly typ = input.required<TaskElementKind>();
 
   readonly choose = output<Pick<TaskElement, 'rid' | 'typ'>>();
 
@@ -137,11 +137,11 @@ export class TaskMenuComponent {
 
   private readonly tree = computed(() => treeOf(this.store.task()?.objekte, this.typ()));
   protected readonly nodes = computed(() => {
-    const isDone = ({ element }: TreeNode) => this.store.colourOf(element!) === 'gc';
+    const isDone = ({ element }: TaskNode) => this.store.colourOf(element!) === 'gc';
     return visible(this.tree(), this.filtertext(), isDone, this.nurunfertigek());
   });
 
-  private readonly list = viewChild.required<VirtualListComponent<TreeNode>>(VirtualListComponent);
+  private readonly list = viewChild.required<VirtualListComponent<TaskNode>>(VirtualListComponent);
 
   constructor() {
     afterRenderEffect(() => {
@@ -156,12 +156,12 @@ export class TaskMenuComponent {
   }
 
   /** Of an object or folder: that of all its equipment, shown or not. */
-  protected colourOf({ children }: TreeNode): TrafficLight {
+  protected colourOf({ children }: TaskNode): TrafficLight {
     return rollUp(children.map(({ element }) => this.store.colourOf(element!)));
   }
 
   protected isCurrent(element: Pick<TaskElement, 'rid' | 'typ'>): boolean {
     const current = this.store.element();
-    return !!current && keyOf(current) === keyOf(element);
+    return !!current && elementKey(current) === elementKey(element);
   }
 }

@@ -40,7 +40,7 @@ import { MenuPaneComponent } from '../../menu/menu-pane.component';
 import { MstStoEditPage } from '../../mst/sto/sto-form.page';
 import { AktInfo } from '../akt-info.service';
 import { type Answer, checkAnswers } from './answers';
-import { keyOf, type TaskElement } from './elements';
+import { elementKey, type TaskElement } from './elements';
 import { FoundLists } from './found-lists.service';
 import { StepBarComponent } from './step-bar.component';
 import { setPhotos } from './stored-answers';
@@ -166,7 +166,7 @@ export class AktEditPage implements OnInit {
   protected async select(chosen: Pick<TaskElement, 'rid' | 'typ'>): Promise<void> {
     this.menuOpen.set(false);
     const { secuency } = this.store.task()!;
-    const element = secuency.find((each) => keyOf(each) === keyOf(chosen));
+    const element = secuency.find((each) => elementKey(each) === elementKey(chosen));
     if (element) await this.step(() => this.store.show(element));
   }
 

@@ -9,7 +9,7 @@ import {
   type AnswerRow,
   elementColours,
   elementOf,
-  keyOf,
+  elementKey,
   questionsColour,
   type TaskElement,
 } from './elements';
@@ -73,7 +73,7 @@ export class TaskStore {
     const shown = await shownOf(this.#db, akt_id);
     this.task.set(task);
     const k2 = this.cat2l().at(0)?.id ?? 0;
-    const element = task.secuency.find((each) => keyOf(each) === shown) ?? task.secuency.at(0);
+    const element = task.secuency.find((each) => elementKey(each) === shown) ?? task.secuency.at(0);
     await this.#show({ element, k2, k3: this.#firstBelow(k2) });
     return true;
   }
@@ -154,7 +154,7 @@ export class TaskStore {
   }
 
   colourOf(element: Pick<TaskElement, 'rid' | 'typ'>): TrafficLight {
-    return this.#colours().get(keyOf(element)) ?? 'rc';
+    return this.#colours().get(elementKey(element)) ?? 'rc';
   }
 
   /** Over all elements; a group has the questions of its categories. */
@@ -192,7 +192,7 @@ export class TaskStore {
   }
 
   #take(element: TaskElement, rows: readonly AnswerRow[]): void {
-    const key = keyOf(element);
+    const key = elementKey(element);
     this.#rows.update((all) => [...all.filter((row) => elementOf(row) !== key), ...rows]);
   }
 }

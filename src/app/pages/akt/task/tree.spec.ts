@@ -1,4 +1,4 @@
-import { keyOf } from './elements';
+import { elementKey } from './elements';
 import { treeOf, visible } from './tree';
 
 const TREE = treeOf(
@@ -59,7 +59,8 @@ it.each<[string, string, string[], boolean, string[]]>([
     ['Schule', 'Haus A', 'Lift'],
   ],
 ])('shows %s', (_, text, done, pending, names) => {
-  const isDone = ({ element }: (typeof TREE)[number]) => !!element && done.includes(keyOf(element));
+  const isDone = ({ element }: (typeof TREE)[number]) =>
+    !!element && done.includes(elementKey(element));
   expect(visible(TREE, text, isDone, pending).map(({ name }) => name)).toEqual(names);
 });
 

@@ -1,13 +1,13 @@
-import { type ElementKind, isElementKind, type TaskElement } from './elements';
+import { type TaskElementKind, isElementKind, type TaskElement } from './elements';
 
 /** A line of the side menu: an element, or what elements lie in. */
-export interface TreeNode {
+export interface TaskNode {
   readonly name: string;
   readonly level: number;
   /** An object, building, floor or folder; an element when `element` is there. */
-  readonly typ: 'objekt' | 'gebaeude' | 'etage' | 'ordner' | ElementKind;
+  readonly typ: 'objekt' | 'gebaeude' | 'etage' | 'ordner' | TaskElementKind;
   readonly element?: Pick<TaskElement, 'rid' | 'typ'>;
-  readonly children: readonly TreeNode[];
+  readonly children: readonly TaskNode[];
 }
 
 /** As the server sends it; a list without entries may be missing. */
@@ -25,7 +25,7 @@ interface Entry {
 }
 
 /** The elements of a task as they lie in each other; equipment and objects come as one flat list. */
-export function treeOf(entries: unknown, typ: ElementKind): TreeNode[] {
+export function treeOf(entries: unknown, typ: TaskElementKind): TaskNode[] {
   const list = Array.isArray(entries) ? (entries as Entry[]) : [];
   if (typ === 'equipment' || typ === 'objekt') return groups(list, typ);
   return list.map((objekt) => ({
@@ -54,7 +54,7 @@ export function equipmentObject(entries: unknown, rid: number): number {
   return Math.max(0, Number(found?.ref) || 0);
 }
 
-function groups(list: readonly Entry[], typ: ElementKind): TreeNode[] {
+function groups(list: readonly Entry[], typ: TaskElementKind): TaskNode[] {
   const of = (level: number) => list.filter((entry) => Number(entry.level) === level);
   return of(1).map((parent) => ({
     // what belongs to no object lies in folders
@@ -65,11 +65,11 @@ function groups(list: readonly Entry[], typ: ElementKind): TreeNode[] {
   }));
 }
 
-function group(name: string | undefined, level: number, typ: TreeNode['typ']): TreeNode {
+function group(name: string | undefined, level: number, typ: TaskNode['typ']): TaskNode {
   return { name: name ?? '', level, typ, children: [] };
 }
 
-function leaf({ id, name = '' }: Entry, level: number, typ: ElementKind): TreeNode {
+function leaf({ id, name = '' }: Entry, level: number, typ: TaskElementKind): TaskNode {
   return { name, level, typ, element: { rid: Number(id), typ }, children: [] };
 }
 
@@ -80,7 +80,11 @@ export function sequenceOf(entries: unknown): TaskElement[] {
     : [];
   return list
     .filter(({ typ }) => isElementKind(typ))
-    .map(({ rid, typ, name }) => ({ rid: Number(rid), typ: typ as ElementKind, name: name ?? '' }));
+    .map(({ rid, typ, name }) => ({
+      rid: Number(rid),
+      typ: typ as TaskElementKind,
+      name: name ?? '',
+    }));
 }
 
 /**
@@ -88,13 +92,13 @@ export function sequenceOf(entries: unknown): TaskElement[] {
  * that are done, unless something in them isn't, and whatever then has nothing left to show.
  */
 export function visible(
-  nodes: readonly TreeNode[],
+  nodes: readonly TaskNode[],
   text: string,
-  isDone: (node: TreeNode) => boolean,
+  isDone: (node: TaskNode) => boolean,
   pending: boolean,
-): TreeNode[] {
+): TaskNode[] {
   const wanted = text.trim().toLowerCase();
-  const walk = (node: TreeNode): TreeNode[] => {
+  const walk = (node: TaskNode): TaskNode[] => {
     const below = node.children.flatMap(walk);
     const itself =
       !!node.element && node.name.toLowerCase().includes(wanted) && !(pending && isDone(node));

@@ -15,7 +15,7 @@ interface CheckTransfer {
 }
 
 /** By the kind that activities name. */
-export const CHECKS: { readonly [kind in 'qs' | 'qc']: CheckTransfer } = {
+export const CHECK_TRANSFERS: { readonly [kind in 'qs' | 'qc']: CheckTransfer } = {
   qc: quickCheckOfActivity,
   qs: serviceCheckOfActivity,
 };

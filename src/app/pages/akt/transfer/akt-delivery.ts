@@ -8,7 +8,7 @@ import type { Server } from '../../../services/server/call';
 import { getlastID } from '../../../services/server/ids';
 import type { Clash, Delivery, Stored } from '../../../services/transfer/download/delivery';
 import type { Wanted } from '../../../services/transfer/download/taking';
-import { CHECKS } from './akt-checks';
+import { CHECK_TRANSFERS } from './akt-checks';
 
 interface Reply {
   readonly akt: Entries[];
@@ -115,7 +115,7 @@ async function store(
   for (const tour of akt.length ? (aktrm ?? []) : []) await storeTour(tx, tour);
   for (const each of taken) {
     const typ = each['akt_reftyp'];
-    if (typ === 'qs' || typ === 'qc') await CHECKS[typ].store(tx, each);
+    if (typ === 'qs' || typ === 'qc') await CHECK_TRANSFERS[typ].store(tx, each);
   }
   return { count, pictures: [] };
 }

@@ -9,7 +9,7 @@ import { checkPictures } from '../../../services/transfer/evaluations/check-pict
 import { FINDINGS, foundIds } from '../../../services/transfer/evaluations/findings';
 import { statesNow } from '../../../services/transfer/upload/edited';
 import type { AktItem, Tour } from '../akt-items';
-import { CHECKS } from './akt-checks';
+import { CHECK_TRANSFERS } from './akt-checks';
 
 /** What goes up with one tap, everything asked. */
 export interface AktLoad {
@@ -42,7 +42,7 @@ export function countTicked(
 /** What the check of an activity is; nothing where it has none. */
 export function recordOf({ typ }: AktItem) {
   const kind = KINDS.find((each) => TYPES[each] === typ);
-  return kind && CHECKS[kind].record;
+  return kind && CHECK_TRANSFERS[kind].record;
 }
 
 /** The checks that belong to these activities. */
@@ -72,7 +72,7 @@ export async function findingsOf(
   akts: readonly number[],
 ): Promise<RecordIds> {
   const inChecks = KINDS.map((kind) =>
-    foundIds(db, CHECKS[kind].record, checksOf(kind, items, akts)),
+    foundIds(db, CHECK_TRANSFERS[kind].record, checksOf(kind, items, akts)),
   );
   const all: RecordIds[] = await Promise.all(inChecks);
   for (const kind of FOUND) all.push({ [kind]: await found(db, kind, akts) });
@@ -89,7 +89,7 @@ export async function picturesOf(
 ): Promise<number[]> {
   const own = [bildertasksfor(db, 'akt', 'objekt_id', akts)];
   for (const kind of KINDS)
-    own.push(checkPictures(db, CHECKS[kind].record, checksOf(kind, items, akts)));
+    own.push(checkPictures(db, CHECK_TRANSFERS[kind].record, checksOf(kind, items, akts)));
   for (const kind of FOUND) {
     const ids = await found(db, kind, akts);
     own.push(...ELEMENTS[kind].bilder.map((each) => bildertasksfor(db, each, 'lokalid', ids)));
@@ -112,7 +112,7 @@ export function signedFor(db: Db, { items, tours }: Omit<AktLoad, 'signatureImag
       ]);
       const rows = [activities.selectAll(), answers].map((each) => db.query(each));
       const checks = KINDS.map(async (kind) => [
-        ...(await entered(db, CHECKS[kind].record, checksOf(kind, items, akts))),
+        ...(await entered(db, CHECK_TRANSFERS[kind].record, checksOf(kind, items, akts))),
       ]);
       const notes = tours
         .filter(({ members }) => members.some(({ id }) => akts.includes(id)))

@@ -13,7 +13,7 @@ import { ModuleUpload } from '../../../services/transfer/modules/module-upload.s
 import type { Trip } from '../../../services/transfer/upload/freight';
 import { RecordPost } from '../../../services/transfer/upload/record-post.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
-import { CHECKS } from './akt-checks';
+import { CHECK_TRANSFERS } from './akt-checks';
 import {
   type AktLoad,
   checksOf,
@@ -144,9 +144,9 @@ export class AktUpload {
       const checks = checksOf(kind, load.items, taken);
       if (!checks.length) continue;
       await runInInjectionContext(this.#injector, () =>
-        CHECKS[kind].send(checks, trip, load.signatureImage),
+        CHECK_TRANSFERS[kind].send(checks, trip, load.signatureImage),
       ).catch((error) => results.failed(error));
-      const unsent = new Set(await unsentChecks(this.#db, CHECKS[kind].record, checks));
+      const unsent = new Set(await unsentChecks(this.#db, CHECK_TRANSFERS[kind].record, checks));
       for (const { id, name, typ, akt_ref } of load.items) {
         if (typ !== TYPES[kind] || !taken.includes(id) || !unsent.has(akt_ref)) continue;
         waiting.add(id);

@@ -29,7 +29,7 @@ import { ConfigurationService } from '../../../services/state/configuration.serv
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { BauteileComponent } from '../../anlagen/bauteile.component';
 import type { RecordKind } from '../../record/record-kind';
-import type { Opened } from '../../register/record-data';
+import type { OpenedRecord } from '../../register/record-data';
 import { RecordFormComponent } from '../../register/record-form.component';
 import type { RegisterLists } from '../../register/record-view';
 import { onObjectsChanged } from '../objects-changed';
@@ -48,8 +48,8 @@ const KINDS = { raeume: DA_RAUM, anlagen: DA_ANLAGE, teile: DA_BAUTEIL };
 interface Card {
   readonly kind: RecordKind;
   readonly lists: RegisterLists;
-  readonly opened: Opened;
-  readonly saved?: (opened: Opened) => void;
+  readonly opened: OpenedRecord;
+  readonly saved?: (opened: OpenedRecord) => void;
 }
 
 /**
@@ -220,7 +220,7 @@ export class DaFormsComponent {
 
   private async show(
     kind: RecordKind,
-    open: (lists: RegisterLists) => Opened | Promise<Opened | undefined>,
+    open: (lists: RegisterLists) => OpenedRecord | Promise<OpenedRecord | undefined>,
     { saved, replaces }: Pick<Card, 'saved'> & { replaces?: Card } = {},
   ): Promise<void> {
     if (this.opening || this.road.busy()) return;

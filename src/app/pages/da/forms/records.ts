@@ -4,19 +4,27 @@ import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { NOWHERE, type Place } from '../../../services/places/place';
 import type { RecordKind } from '../../record/record-kind';
-import { newRecord, type Opened, openRecord } from '../../register/record-data';
+import { newRecord, type OpenedRecord, openRecord } from '../../register/record-data';
 import { DA_ANLAGE, DA_BAUTEIL, DA_RAUM } from './kinds';
 
 /** Where the list stands: nothing of it is chosen again in the forms. */
 export type Within = Partial<Place> & Pick<Place, 'objekt_id'>;
 
 /** A new room starts with the category of the last one. */
-export function newRaum(store: Store, within: Within, categories: readonly Category[]): Opened {
+export function newRaum(
+  store: Store,
+  within: Within,
+  categories: readonly Category[],
+): OpenedRecord {
   return newRecord(DA_RAUM, { ...NOWHERE, ...within }, remembered(store, 'raumKat3', categories));
 }
 
 /** A new installation starts with the category of the last one. */
-export function newAnlage(store: Store, within: Within, categories: readonly Category[]): Opened {
+export function newAnlage(
+  store: Store,
+  within: Within,
+  categories: readonly Category[],
+): OpenedRecord {
   const given = remembered(store, 'technikKat3', categories);
   return newRecord(DA_ANLAGE, { ...NOWHERE, ...within }, given);
 }
@@ -34,7 +42,7 @@ export async function lastRoom(db: Db, store: Store, geb_id: number): Promise<Pa
 }
 
 /** A new component starts as its installation is: there, and of its category. */
-export async function newBauteil(db: Db, anlage_id: number): Promise<Opened | undefined> {
+export async function newBauteil(db: Db, anlage_id: number): Promise<OpenedRecord | undefined> {
   const anlage = await openRecord(db, DA_ANLAGE, anlage_id);
   if (!anlage) return undefined;
   const { tech_id } = anlage.record;
@@ -42,12 +50,16 @@ export async function newBauteil(db: Db, anlage_id: number): Promise<Opened | un
 }
 
 /** Nothing when the record is gone. */
-export function openStored(db: Db, kind: RecordKind, id: number): Promise<Opened | undefined> {
+export function openStored(
+  db: Db,
+  kind: RecordKind,
+  id: number,
+): Promise<OpenedRecord | undefined> {
   return kind === DA_BAUTEIL ? openBauteil(db, id) : openRecord(db, kind, id);
 }
 
 /** A component without a category has the fields of its installation's, until it gets one. */
-async function openBauteil(db: Db, id: number): Promise<Opened | undefined> {
+async function openBauteil(db: Db, id: number): Promise<OpenedRecord | undefined> {
   const teil = await openRecord(db, DA_BAUTEIL, id);
   const anlage = teil && (await openRecord(db, DA_ANLAGE, Number(teil.record['anlage_id'])));
   if (!anlage) return undefined;

@@ -10,7 +10,7 @@ import {
   getRaume,
   type Named,
 } from '../../../services/places/groups';
-import type { ElementKind } from '../../record/element-kinds';
+import type { ReportedKind } from '../../record/element-kinds';
 
 interface Choice {
   readonly id: number;
@@ -28,7 +28,7 @@ export class ElementChoice {
   readonly #db = inject(DbService);
   readonly objekte: Signal<readonly Choice[]>;
 
-  readonly kind = signal<ElementKind | undefined>(undefined);
+  readonly kind = signal<ReportedKind | undefined>(undefined);
   readonly #typ = computed(() => this.kind()?.typ);
   /** The long list that holds the element, or the installation of the component. */
   readonly listed = computed(() => {

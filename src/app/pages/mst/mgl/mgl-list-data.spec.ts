@@ -34,7 +34,7 @@ beforeEach(async () => {
   );
 });
 
-async function listed(given?: Partial<DefectInfo>): Promise<string[]> {
+async function listedDefects(given?: Partial<DefectInfo>): Promise<string[]> {
   const navParams = new ParametersService();
   if (given) navParams.setParams({ ...start, ...given });
   await Promise.resolve();
@@ -47,7 +47,7 @@ async function listed(given?: Partial<DefectInfo>): Promise<string[]> {
 }
 
 it('lists all defects by their deadlines, those without one first', async () => {
-  expect(await listed()).toEqual(['some day', 'a', 'b', 'unit', 'part']);
+  expect(await listedDefects()).toEqual(['some day', 'a', 'b', 'unit', 'part']);
 });
 
 it.each<[string, Partial<DefectInfo>, string[]]>([
@@ -59,5 +59,5 @@ it.each<[string, Partial<DefectInfo>, string[]]>([
   ['an activity', { typ: 'equipment', ref_typ: 'akt_id', ref_id: 5 }, ['some day']],
   ['what has no column', { typ: '1=1 OR x', selectedItem: 8 }, []],
 ])('lists the defects of %s', async (_, given, titles) => {
-  expect(await listed(given)).toEqual(titles);
+  expect(await listedDefects(given)).toEqual(titles);
 });

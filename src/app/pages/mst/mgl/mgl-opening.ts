@@ -27,7 +27,7 @@ export interface MglLists {
   readonly gewaehrleistung?: Pick<Row<'vrk_anlagen'>, 'gew_begin' | 'gew_ende'>;
 }
 
-interface Opened extends MglLists {
+interface OpenedDefect extends MglLists {
   readonly mst: Defect;
   /** Name of the element. */
   readonly mstname: string;
@@ -41,7 +41,7 @@ export async function openDefect(
   translate: TranslateService,
   info: DefectInfo,
   { userId, conf }: Setting,
-): Promise<Opened | undefined> {
+): Promise<OpenedDefect | undefined> {
   const prio = await getPrio(db, translate, '3');
   const start = { userId, prio: standardPrio(prio)?.id ?? 0, days: Number(conf('gew_raid')) || 0 };
   const mst = info.mglid ? await storedDefect(db, info.mglid) : newDefect(info, start);

@@ -11,7 +11,7 @@ import { qb } from '../../../services/db/statements';
 import { getAnlagen, getGebaeude, getRaume } from '../../../services/places/groups';
 import type { MeasureInfo } from '../../../services/state/parameters.service';
 import { SharedService } from '../../../services/state/shared.service';
-import { ELEMENT_KINDS, type ElementKind } from '../../record/element-kinds';
+import { ELEMENT_KINDS, type ReportedKind } from '../../record/element-kinds';
 import { KindFieldComponent } from '../../record/kind-field.component';
 import { below } from '../auswahlhelper/element-choice';
 
@@ -44,7 +44,7 @@ export class AuswahlhelpermnModal {
   readonly farbe = input('dark');
 
   protected readonly kinds = KINDS;
-  protected readonly kind = signal<ElementKind | undefined>(undefined);
+  protected readonly kind = signal<ReportedKind | undefined>(undefined);
   protected readonly typ = computed(() => this.kind()?.typ);
 
   protected readonly objekte = computed(() =>

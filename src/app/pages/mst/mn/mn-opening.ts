@@ -25,7 +25,7 @@ export interface MeasuredOn {
   readonly name: string;
 }
 
-interface Opened extends MnLists {
+interface OpenedMeasure extends MnLists {
   readonly mn: Measure;
   readonly on: MeasuredOn;
 }
@@ -35,7 +35,7 @@ export async function openMeasure(
   db: Db,
   translate: TranslateService,
   info: MeasureInfo,
-): Promise<Opened | undefined> {
+): Promise<OpenedMeasure | undefined> {
   const prio = await getPrio(db, translate, '0');
   const mn = info.mid
     ? await storedMeasure(db, info.mid)

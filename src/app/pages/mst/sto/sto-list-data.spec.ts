@@ -8,7 +8,7 @@ import { localFaults, stoCaller } from './sto-list-data';
 
 const start = { stoid: 0, typ: 'Raum', mstname: 'Flur', selectedItem: 7, selectedObjekt_id: 1 };
 
-async function listed(params: PageParameters = {}): Promise<string[]> {
+async function listedFaults(params: PageParameters = {}): Promise<string[]> {
   const navParams = new ParametersService();
   navParams.setParams(params);
   await Promise.resolve();
@@ -42,7 +42,7 @@ beforeEach(async () => {
 });
 
 it('lists all faults by their deadlines, though their object has left the device', async () => {
-  expect(await listed()).toEqual(['26 - first', 'a', 'b', 'check', 'both']);
+  expect(await listedFaults()).toEqual(['26 - first', 'a', 'b', 'check', 'both']);
 });
 
 it.each([
@@ -52,7 +52,7 @@ it.each([
 ])('lists what %s wants to see of a room', async (_, typ, found, titles) => {
   const element = { selectedItem: 7, selectedItemTyp: 'raum_id' };
   const stoinfo = { ...start, ...found, quest_id: 0, beschreibung: '' };
-  expect(await listed({ typ, ...element, ...found, stoinfo })).toEqual(titles);
+  expect(await listedFaults({ typ, ...element, ...found, stoinfo })).toEqual(titles);
 });
 
 it.each([

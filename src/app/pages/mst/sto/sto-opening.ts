@@ -24,7 +24,7 @@ export interface StoLists {
   readonly adressen: Awaited<ReturnType<typeof getAdressen>>;
 }
 
-interface Opened extends StoLists {
+interface OpenedFault extends StoLists {
   readonly mst: Fault;
   /** Name of the element. */
   readonly mstname: string;
@@ -36,7 +36,7 @@ export async function openFault(
   translate: TranslateService,
   info: FaultInfo,
   setting: Setting,
-): Promise<Opened | undefined> {
+): Promise<OpenedFault | undefined> {
   const prio = await getPrio(db, translate, '1');
   const mst = info.stoid
     ? await reopened(db, info.stoid, setting)

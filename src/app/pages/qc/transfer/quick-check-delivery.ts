@@ -21,7 +21,7 @@ export type QuickChecks = {
   readonly [list in 'qc' | 'detail' | 'fragen' | 'mn' | 'mnspez']?: Records;
 };
 
-const CHECKS = QUICK_CHECK.checks.replyList('qc');
+const CHECK_LIST = QUICK_CHECK.checks.replyList('qc');
 const ELEMENTS = QUICK_CHECK.elements.replyList('detail', { online_id: 'id' });
 const ANSWERS = QUICK_CHECK.answers.replyList('fragen', { online_id: 'id', ...ANSWER });
 
@@ -53,7 +53,7 @@ async function store(tx: Db, reply: QuickChecks, fresh: ReadonlySet<number>): Pr
   const put = (list: ReplyList, records: Records, check: string) =>
     putRecords(list, recordsOf(fresh, records, check));
   await tx.querybatch([
-    put(CHECKS, reply.qc, 'id'),
+    put(CHECK_LIST, reply.qc, 'id'),
     put(ELEMENTS, reply.detail, 'quickcheck_id'),
     put(ANSWERS, reply.fragen, 'quickcheck_id'),
     answerCategories('qc', [...fresh]),

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import type { Statement } from '../../../services/db/statements';
 import { CHECKS } from '../../../services/evaluation/checks/checks';
-import { kindsOf, listed } from '../../../services/pictures/kinds';
+import { kindsOf, sqlList } from '../../../services/pictures/kinds';
 import { CheckFreight } from '../../../services/transfer/evaluations/check-freight.service';
 import type { CheckWay } from '../../../services/transfer/evaluations/check-upload.service';
 import type { Trip } from '../../../services/transfer/upload/freight';
@@ -45,12 +45,12 @@ export class QuickCheckUpload {
 
 /** A question's photo names the check twice. All at once: one's new id can be the old one of another. */
 function photos(pairs: readonly IdPair[]): Statement {
-  const ofQuestion = `tp IN (${listed(fragenbilder)})`;
+  const ofQuestion = `tp IN (${sqlList(fragenbilder)})`;
   return {
     sql: `UPDATE bilder_protokoll SET objekt_id = neu,
         onlineid = iif(${ofQuestion}, neu, onlineid), tosend = iif(${ofQuestion}, 1, tosend)
       FROM (SELECT value ->> 'altID' AS alt, value ->> 'neuID' AS neu FROM json_each(?))
-      WHERE objekt_id = alt AND tp IN (${listed(kindsOf(bilder))})`,
+      WHERE objekt_id = alt AND tp IN (${sqlList(kindsOf(bilder))})`,
     parameters: [JSON.stringify(pairs)],
   };
 }

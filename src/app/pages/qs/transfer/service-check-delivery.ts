@@ -37,7 +37,7 @@ interface Package {
 
 const CATALOGUE = replyList('measure_cat', 'vrk_massnahmen_katalog', 'id cat_id text stamm');
 const PACKAGES = replyList('pakete', 'vrk_pakete', 'id name objekt_id info qs');
-const CHECKS = SERVICE_CHECK.checks.replyList('audits', { online_id: 'id' });
+const CHECK_LIST = SERVICE_CHECK.checks.replyList('audits', { online_id: 'id' });
 
 /**
  * What lies beside the packages, with the entry that names the check. Answers get ids of this device:
@@ -133,7 +133,7 @@ async function store(
   );
   await tx.querybatch([
     putRecords(PACKAGES, used as unknown as readonly Entries[]),
-    putRecords(CHECKS, checks),
+    putRecords(CHECK_LIST, checks),
     ...BESIDE.map(([check, list]) =>
       putRecords(list, recordsOf(fresh, recordsIn(parts, list), check)),
     ),

@@ -1,7 +1,7 @@
 import type { Db } from '../../../services/db/db.service';
 import { among, qb, type Statement } from '../../../services/db/statements';
 import { CHECKS } from '../../../services/evaluation/checks/checks';
-import { kindsOf, listed, type QuestionPictures } from '../../../services/pictures/kinds';
+import { kindsOf, sqlList, type QuestionPictures } from '../../../services/pictures/kinds';
 import { findingsIn, idsOf } from '../../../services/transfer/evaluations/findings';
 import { newParents } from '../../../services/transfer/modules/measure-records';
 import type { ParentPair } from '../../../services/transfer/modules/module-records';
@@ -32,9 +32,9 @@ export function photosOfParts(checks: readonly IdPair[], named: readonly ParentP
         FROM json_each(?))
       UPDATE bilder_protokoll SET objekt_id = checks.neu,
         onlineid = coalesce((SELECT neu FROM parts WHERE kind = tp AND alt = onlineid), onlineid),
-        tosend = iif(tp IN (${listed(fragenbilder)}), 1, tosend)
+        tosend = iif(tp IN (${sqlList(fragenbilder)}), 1, tosend)
       FROM (SELECT value ->> 'altID' AS alt, value ->> 'neuID' AS neu FROM json_each(?)) AS checks
-      WHERE objekt_id = checks.alt AND tp IN (${listed(kindsOf(bilder))})`,
+      WHERE objekt_id = checks.alt AND tp IN (${sqlList(kindsOf(bilder))})`,
     parameters: [JSON.stringify(parts), JSON.stringify(checks)],
   };
 }

@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { type Db, DbService } from '../../../services/db/db.service';
 import { among, qb, type Statement } from '../../../services/db/statements';
 import { CHECKS } from '../../../services/evaluation/checks/checks';
-import { kindsOf, listed as kinds } from '../../../services/pictures/kinds';
+import { kindsOf, sqlList as kinds } from '../../../services/pictures/kinds';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import {
   addMissingHeaders,

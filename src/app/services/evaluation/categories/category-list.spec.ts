@@ -1,5 +1,5 @@
 import { newFrage } from '../answers/question';
-import { listed } from '../tree/nodes';
+import { menuLines } from '../tree/nodes';
 import {
   categoryList,
   type CategoryNode,
@@ -81,7 +81,7 @@ it('leads to an answer without its photo, though its category is done', () => {
   const fragen = answers(100, 'aa', 7);
   fragen[1].fail = 1;
   const now = counted(build(), fragen, false);
-  const pending = listed(now, { text: '', pending: true, isOpen: () => true });
+  const pending = menuLines(now, { text: '', pending: true, isOpen: () => true });
   const lacking = (nodes: readonly CategoryNode[]) => names(nodes.filter(({ lacks }) => lacks));
   expect(lacking(pending)).toBe('Dienste Reinigung Personal[Nacht]');
   fragen[1].fail = 0;
@@ -109,6 +109,6 @@ it.each<[string, at: number, komp: number, gone: number[], expected: string]>([
 });
 
 it('the menu finds categories by their name, with their duplicates', () => {
-  const found = listed(build(), { text: 'personal', pending: false, isOpen: () => true });
+  const found = menuLines(build(), { text: 'personal', pending: false, isOpen: () => true });
   expect(names(found)).toBe('Dienste Reinigung Personal[Tag] Personal[Nacht] Personal[]');
 });

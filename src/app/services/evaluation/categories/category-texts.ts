@@ -14,20 +14,20 @@ const hiddenAs = ({ id, komp }: Asked) => (komp > 0 ? `${id}_duplikat_${komp}_` 
 
 type HiddenEntry = number | string;
 
-function keyOf(entry: HiddenEntry): string {
+function hiddenKey(entry: HiddenEntry): string {
   const [id, , komp] = `${entry}`.split('_');
   return hiddenAs({ id: Number(id), komp: `${entry}`.includes('_dup') ? Number(komp) : -1 });
 }
 
 /** Tells which questions are switched off. */
 export function readHidden(text: string | null | undefined): (asked: Asked) => boolean {
-  const hidden = new Set(read<readonly HiddenEntry[]>(text, []).map(keyOf));
+  const hidden = new Set(read<readonly HiddenEntry[]>(text, []).map(hiddenKey));
   return (asked) => hidden.has(hiddenAs(asked));
 }
 
 export function withHidden(text: string | null, asked: Asked, is: boolean): string {
   const own = hiddenAs(asked);
-  const others = read<readonly HiddenEntry[]>(text, []).filter((each) => keyOf(each) !== own);
+  const others = read<readonly HiddenEntry[]>(text, []).filter((each) => hiddenKey(each) !== own);
   return JSON.stringify(is ? [...others, own] : others);
 }
 

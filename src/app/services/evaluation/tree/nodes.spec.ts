@@ -1,5 +1,5 @@
 import type { TrafficLight } from '../counts/traffic-light';
-import { coloured, filed, listed, pathTo, without } from './nodes';
+import { coloured, filed, menuLines, pathTo, without } from './nodes';
 import {
   buildingNode,
   categoryNode,
@@ -75,7 +75,7 @@ it('lists what is pending below an installation that is done', () => {
     { ...node, id: 1, level: 2, name: 'Brenner', cls: 'rc' },
     { ...node, id: 2, level: 2, name: 'Pumpe' },
   ];
-  expect(names(listed(tree, { text: '', pending: true, isOpen: () => true }))).toBe(
+  expect(names(menuLines(tree, { text: '', pending: true, isOpen: () => true }))).toBe(
     'Kessel Brenner',
   );
 });
@@ -90,5 +90,5 @@ it.each<[string, { text?: string; pending?: boolean; open?: number }, expected: 
   ['no done room', { text: 'r2', pending: true }, ''],
 ])('the menu lists %s', (_, { text = '', pending = false, open = 1 }, expected) => {
   const isOpen = ({ level, id }: TreeNode) => level > 1 || id === open;
-  expect(names(listed(done, { text, pending, isOpen }))).toBe(expected);
+  expect(names(menuLines(done, { text, pending, isOpen }))).toBe(expected);
 });

@@ -129,7 +129,7 @@ interface Wanted<Node> {
 }
 
 /** The lines of a side menu. What lies in a node is listed while that is open. */
-export function listed<Node extends MenuNode>(
+export function menuLines<Node extends MenuNode>(
   nodes: readonly Node[],
   { text, pending, isOpen }: Wanted<Node>,
 ): Node[] {

@@ -4,7 +4,7 @@ import { deletions } from '../../elements/deletions';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { idsIn } from '../../elements/references';
 import { AHEAD } from '../../elements/upload-state';
-import { listed } from '../../pictures/kinds';
+import { sqlList } from '../../pictures/kinds';
 import { getlastID } from '../../server/ids';
 import type { IdPair } from '../../transfer/upload/id-pairs';
 import { chosen } from './choices';
@@ -38,7 +38,7 @@ function named(kind: PlaceKind): string {
   return [
     ...references.filter(({ table }) => ![values, 'lokal_notes'].includes(table)).map(idsIn),
     `SELECT record_id FROM lokal_notes WHERE kind = '${kind}' AND note = 'underway'`,
-    `SELECT ${PHOTO_OWNER} FROM bilder_protokoll WHERE tp IN (${listed(bilder)})`,
+    `SELECT ${PHOTO_OWNER} FROM bilder_protokoll WHERE tp IN (${sqlList(bilder)})`,
   ].join(' UNION ALL ');
 }
 

@@ -6,7 +6,7 @@ import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { OF_UNCLEAR } from '../../elements/notes';
 import type { IdColumn } from '../../elements/references';
 import { OBJECT, OUT } from '../../elements/upload-state';
-import { FLOOR_PHOTOS, listed } from '../../pictures/kinds';
+import { FLOOR_PHOTOS, sqlList } from '../../pictures/kinds';
 import type { IdPair } from '../../transfer/upload/id-pairs';
 
 /** What becomes of the records on the device once the server has them. */
@@ -68,7 +68,7 @@ export function rekey(
       .set(set)
       .where(sql<boolean>`id IN (SELECT neu FROM neue_ids WHERE ${sql.raw(which)})`);
   const sent = `neu NOT IN (SELECT onlineid FROM bilder_protokoll
-    WHERE tosend = 0 AND tp IN (${listed(bilder)}))`;
+    WHERE tosend = 0 AND tp IN (${sqlList(bilder)}))`;
   const ended =
     deletespez === 'atRest'
       ? `NOT again AND alt NOT IN (SELECT id FROM ${table} WHERE ${OBJECT[kind]} IN ${OUT})`
@@ -138,7 +138,7 @@ function photos(kinds: readonly string[], tosend: boolean): Statement {
     sql: `UPDATE bilder_protokoll
       SET onlineid = (SELECT neu FROM neue_ids WHERE alt = ${PHOTO_OWNER}),
         tosend = (? AND tp <> '${FLOOR_PHOTOS}')
-      WHERE tp IN (${listed(kinds)}) AND ${PHOTO_OWNER} IN (${ids('true')})`,
+      WHERE tp IN (${sqlList(kinds)}) AND ${PHOTO_OWNER} IN (${ids('true')})`,
     parameters: [Number(tosend)],
   };
 }

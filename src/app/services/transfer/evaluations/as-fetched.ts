@@ -7,7 +7,7 @@ import type { Note, NotedKind } from '../../elements/notes';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { EVALUATIONS } from '../../evaluation/checks/kinds';
 import { questionIds, readQuestions } from '../../evaluation/checks/selection';
-import { listed } from '../../pictures/kinds';
+import { sqlList } from '../../pictures/kinds';
 import { statesNow } from '../upload/edited';
 import { FINDINGS, findingsIn, sentAs } from './findings';
 
@@ -174,7 +174,7 @@ async function photos(
   ids: readonly number[],
 ): Promise<{ id: number; fname: string }[]> {
   const sql = `SELECT ${column} AS id, fname FROM bilder_protokoll
-    WHERE tosend = 0 AND tp IN (${listed(kinds)})
+    WHERE tosend = 0 AND tp IN (${sqlList(kinds)})
       AND ${column} IN (SELECT value FROM json_each(?)) ORDER BY id, fname`;
   return (await db.query<{ id: number; fname: string }>({ sql, parameters: [JSON.stringify(ids)] }))
     .rows;

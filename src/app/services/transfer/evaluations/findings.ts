@@ -3,7 +3,7 @@ import { among, type BatchElement, qb } from '../../db/statements';
 import { ELEMENTS } from '../../elements/kinds';
 import { withoutNotes } from '../../elements/notes';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
-import { listed } from '../../pictures/kinds';
+import { sqlList } from '../../pictures/kinds';
 import type { RecordIds } from '../before/unclear-answers.service';
 import type { SentKind } from '../upload/record-names';
 
@@ -22,7 +22,7 @@ export function foundIn(record: CheckRecord, kind: Finding['kind']): string {
   const check = CHECKS[record];
   const select = (column: string, where: string) =>
     `SELECT id, online_id, ${column} AS evaluation FROM ${ELEMENTS[kind].table} WHERE ${where}`;
-  if (kind === 'massnahmen') return select('aid', `mn_art IN (${listed(check.massnahmen)})`);
+  if (kind === 'massnahmen') return select('aid', `mn_art IN (${sqlList(check.massnahmen)})`);
   if (kind === 'mangel') return select(check.mangel, 'true');
   return 'stoerung' in check ? select(check.stoerung, 'true') : select('0', 'false');
 }

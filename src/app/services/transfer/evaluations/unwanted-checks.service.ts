@@ -4,7 +4,7 @@ import { type Db, DbService } from '../../db/db.service';
 import { columnsOf } from '../../db/schema';
 import { ELEMENTS } from '../../elements/kinds';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
-import { listed } from '../../pictures/kinds';
+import { sqlList } from '../../pictures/kinds';
 import type { Loss, Unwanted } from '../upload/unwanted.service';
 import type { UploadResults } from '../upload/upload-results';
 import { CheckDeletion } from './check-deletion.service';
@@ -50,8 +50,8 @@ export class UnwantedChecks {
           AND (punkte >= 0 OR jein <> '' OR bemerkung <> ''))`,
       );
     const photos = `SELECT count(*) FROM bilder_protokoll WHERE tosend = 0 AND (
-      (tp IN (${listed(fragenbilder)}) AND objekt_id = ?1) OR
-      (tp IN (${listed(ELEMENTS.massnahmen.bilder)})
+      (tp IN (${sqlList(fragenbilder)}) AND objekt_id = ?1) OR
+      (tp IN (${sqlList(ELEMENTS.massnahmen.bilder)})
         AND lokalid IN (SELECT value FROM json_each(?2))))`;
     const { rows } = await this.#db.query<{ answers: number; photos: number }>({
       sql: `SELECT ${answers.join(' + ')} AS answers, (${photos}) AS photos`,

@@ -4,7 +4,7 @@ import { AHEAD } from '../../../../services/elements/upload-state';
 import {
   FLOOR_PHOTOS,
   isOfQuestion,
-  listed,
+  sqlList,
   PICTURE_KINDS,
 } from '../../../../services/pictures/kinds';
 import type { QueueRow } from '../../../../services/pictures/queue';
@@ -66,7 +66,7 @@ export async function leftWork(db: Db): Promise<LeftWork | undefined> {
  * the device or has nothing else to send. Photos of floors are none of them.
  */
 export async function leftPhotos(db: Db): Promise<QueueRow[]> {
-  const taken = TAKEN_ALONG.map(([kinds, where]) => `(tp IN (${listed(kinds)}) AND ${where})`);
+  const taken = TAKEN_ALONG.map(([kinds, where]) => `(tp IN (${sqlList(kinds)}) AND ${where})`);
   const { rows } = await db.query<QueueRow>({
     sql: `SELECT * FROM bilder_protokoll WHERE tp IS NOT '${FLOOR_PHOTOS}'
       AND (tosend = 1 OR (${taken.join(' OR ')}) IS NOT 1) ORDER BY id`,
@@ -81,7 +81,7 @@ export async function makeDue(db: Db, ids: readonly number[]): Promise<void> {
   await db.query({
     sql: `UPDATE bilder_protokoll SET tosend = 1, onlineid = ${PLACE}
       WHERE id IN (SELECT value FROM json_each(?)) AND tosend = 0
-        AND tp IN (${listed(ofRecords)}) AND ${PLACE} BETWEEN 1 AND ${FIRST_LOCAL_ID - 1}`,
+        AND tp IN (${sqlList(ofRecords)}) AND ${PLACE} BETWEEN 1 AND ${FIRST_LOCAL_ID - 1}`,
     parameters: [JSON.stringify(ids)],
   });
 }
