@@ -25,6 +25,7 @@ test('rooms are rated one after the other, and nothing that was entered gets los
 
   await question(page, 1).getByRole('button', { name: 'Bemerkung' }).click();
   const remark = page.locator('ion-alert textarea');
+  await remark.click();
   await remark.pressSequentially('Ecken\nSockel');
   await agree(page, 'Bemerkung bearbeiten');
   await question(page, 1).locator('.bm.done').click();
@@ -100,6 +101,12 @@ test('rooms join a check, are asked about several categories, and lose one', asy
   const top = async () => (await question(page, 0).boundingBox())!.y;
   await expect.poll(top).toBeGreaterThan(place!.y + place!.height);
   expect(await categories.nth(2).boundingBox()).toEqual(place);
+  // room and category can be read below each other while the questions scroll
+  await question(page, 2).evaluate((last) => last.scrollIntoView());
+  const room = (await page.locator('.element').boundingBox())!;
+  const category = (await categories.nth(2).boundingBox())!;
+  expect(category.y).toBeCloseTo(room.y + room.height, 0);
+  expect(category.y + category.height - room.y).toBeLessThan(110);
   await page.locator('qc-bar').getByRole('button', { name: 'Ausblenden' }).click();
   await agree(page, 'Kategorie ausblenden');
   await expect.poll(() => categories.nth(2).locator('strong').innerText()).not.toBe(name);

@@ -105,14 +105,13 @@ export class ElementFrameComponent {
   private readonly row = viewChild<ElementRef<HTMLElement>>('row');
 
   constructor() {
-    // what stays in view below it must know its height
-    const { style } = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // the row of the category stays in view too, right below this one
     effect((onCleanup) => {
       const row = this.row()?.nativeElement;
-      if (!row) return;
-      const resized = new ResizeObserver(() =>
-        style.setProperty('--element', `${row.offsetHeight}px`),
-      );
+      const category = host.querySelector<HTMLElement>('cat-box.stays');
+      if (!row || !category) return;
+      const resized = new ResizeObserver(() => (category.style.top = `${row.offsetHeight}px`));
       resized.observe(row);
       onCleanup(() => resized.disconnect());
     });

@@ -32,10 +32,10 @@ interface Steps {
     :host {
       display: contents;
     }
-    /* The way to the next category is always at hand, below the element's row where there is one. */
+    /* The way to the next category is always at hand. */
     .stays {
       position: sticky;
-      top: var(--element, 0);
+      top: 0;
       z-index: 4;
       border-bottom: 1px solid var(--ion-border-color);
     }
