@@ -26,7 +26,7 @@ const PAGE = `
   import { Store } from './src/app/platform/store';
   import { DbService } from './src/app/services/db/db.service';
   import { ServerConnection } from './src/app/services/server/connection';
-  import { OverlaysService } from './src/app/services/tools/overlays.service';
+  import { OverlaysService } from './src/app/services/screen/overlays.service';
   import { addUnsentWork, ALL_PIECES, unsentWork } from './src/testing/unsent-work';
 
   const overlays = {
