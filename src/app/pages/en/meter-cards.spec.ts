@@ -101,6 +101,29 @@ it('stores a new meter once, with its fields or not at all', async () => {
   expect([values.rows, form.unsaved()]).toEqual([[{ target_id: A }], false]);
 });
 
+it('what is typed while a meter is being stored stays in its fields, and is still to be saved', async () => {
+  const fixture = TestBed.createComponent(MeterFormComponent);
+  fixture.componentRef.setInput('lists', { objekte: [], kategorien: [], adressen: [] });
+  fixture.componentRef.setInput('opened', { meter: newMeter('17', 1) });
+  fixture.autoDetectChanges();
+  const form = fixture.componentInstance;
+  form['patch']({ e_bezeichnung: 'Strom' });
+  const transaction = db.transaction.bind(db);
+  vi.spyOn(db, 'transaction').mockImplementationOnce(async (work) => {
+    const done = await transaction(work);
+    form['patch']({ e_bezeichnung: 'Strom Keller' });
+    form['faktor'].set('40');
+    return done;
+  });
+  await form['saveElement']();
+  expect(form.unsaved()).toBe(true);
+  await form['saveElement']();
+  expect(form.unsaved()).toBe(false);
+  expect((await sql('SELECT id, e_bezeichnung, e_faktor FROM vrk_energie')).rows).toEqual([
+    { id: A, e_bezeichnung: 'Strom Keller', e_faktor: '40' },
+  ]);
+});
+
 it('shows the factor of a meter that only the server has as it is typed', () => {
   const fixture = TestBed.createComponent(MeterFormComponent);
   fixture.componentRef.setInput('lists', { objekte: [], kategorien: [], adressen: [] });

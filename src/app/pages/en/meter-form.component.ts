@@ -22,7 +22,7 @@ import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { RecordFieldComponent } from '../record/record-field.component';
 import { SavedMessageComponent } from '../record/saved-message.component';
-import { Saving } from '../record/saving';
+import { Saving, withLater } from '../record/saving';
 import { FIELDS, type MeterLists, type OpenedMeter } from './en-data';
 import { missingIn } from './meter-place';
 import { MeterPlaceComponent } from './meter-place.component';
@@ -142,13 +142,15 @@ export class MeterFormComponent {
   }
 
   private async store(meter: Meter): Promise<void> {
+    const [entered, faktor] = [this.meter(), this.faktor()];
     const id = await saveMeter(this.db, meter, (target, tx) =>
       this.spezChild()!.saveSpez(target, tx),
     );
     if (!id) throw new Error(this.translate.instant('REGISTER.norecord'));
     this.spezChild()!.renumber(id);
-    this.stored.set({ ...meter, id });
-    this.meter.set(this.stored());
-    this.faktor.set(meter.e_faktor);
+    const stored = { ...meter, id };
+    this.stored.set(stored);
+    this.meter.update((now) => withLater(stored, entered, now));
+    if (this.faktor() === faktor) this.faktor.set(meter.e_faktor);
   }
 }

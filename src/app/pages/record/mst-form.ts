@@ -14,7 +14,7 @@ import { ConfigurationService } from '../../services/state/configuration.service
 import { ToolsService } from '../../services/state/tools.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { MstFormBarComponent } from './mst-form-bar.component';
-import { Saving } from './saving';
+import { Saving, withLater } from './saving';
 import { type MstKind, type MstRow, storeRecord } from './store-record';
 
 /** A record as its form works on it; `id` is 0 until it is saved. */
@@ -128,8 +128,7 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
 
   private async store(): Promise<void> {
     const entered = this.mst()!;
-    const completed = this.completed(entered);
-    const mst = { ...entered, ...completed };
+    const mst = { ...entered, ...this.completed(entered) };
     const id = await storeRecord(this.db, this.element, mst.id, this.rowOf(mst), (target, tx) =>
       this.storeFields(target, tx),
     );
@@ -137,10 +136,7 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     this.stored = mst;
     // somebody may have gone on typing, also in the user-defined fields
     this.spezChild().renumber(id);
-    const kept = Object.entries(completed).filter(
-      ([name]) => this.mst()![name as keyof R] === entered[name as keyof R],
-    );
-    this.mst.update((now) => ({ ...now!, ...Object.fromEntries(kept), id }));
+    this.mst.update((now) => ({ ...withLater(mst, entered, now!), id }));
   }
 
   /**

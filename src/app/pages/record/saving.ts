@@ -14,6 +14,12 @@ interface Entered {
   readonly says?: string;
 }
 
+/** The record as it is `stored`, with what somebody has typed since he saved what was `entered`. */
+export function withLater<R extends object>(stored: R, entered: R, now: R): R {
+  const later = Object.entries(now).filter(([name, value]) => value !== entered[name as keyof R]);
+  return { ...stored, ...Object.fromEntries(later) };
+}
+
 /** How every form saves. */
 export class Saving {
   readonly #numbers = inject(NumbersService);

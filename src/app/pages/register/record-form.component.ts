@@ -226,11 +226,13 @@ export class RecordFormComponent implements OnInit {
 
   private async storeElement(): Promise<void> {
     this.patch(this.regisOfCategory());
-    const id = await storePlace(this.db, this.kind(), this.state.now(), (target, tx) =>
+    const entered = this.state.now();
+    const id = await storePlace(this.db, this.kind(), entered, (target, tx) =>
       this.spezChild().saveSpez(target, tx),
     );
     if (!id) throw new Error(this.text('REGISTER.norecord'));
-    this.saved.emit(this.state.saved(id));
+    this.spezChild().renumber(id);
+    this.saved.emit(this.state.saved(id, entered));
     this.changed.emit();
   }
 

@@ -169,6 +169,30 @@ it('stores a new record once, however fast the button is tapped', async () => {
   expect(await stored('name')).toEqual([{ name: 'Abluft' }]);
 });
 
+it.each(['name', 'field'])(
+  'the %s that is typed while a new record is being stored stays, and is still to be saved',
+  async (where) => {
+    const form = await open(ANLAGE, newRecord(ANLAGE, undefined, { tech_id: 431 }));
+    const type = (text: string) =>
+      where === 'name' ? form.type({ name: text }) : form.typeField(7, text);
+    await type('Abluft');
+    const transaction = db.transaction.bind(db);
+    vi.spyOn(db, 'transaction').mockImplementationOnce(async (work) => {
+      const done = await transaction(work);
+      await type('Abluft Küche');
+      return done;
+    });
+    await form.save();
+    // its fields follow to the new id
+    await form.type({});
+    expect(form.unsaved()).toBe(true);
+    await form.save();
+    expect(form.unsaved()).toBe(false);
+    const names = [...(await stored('name AS value')), ...(await values('anlagen'))];
+    expect(names).toContainEqual(expect.objectContaining({ value: 'Abluft Küche' }));
+  },
+);
+
 it('says so when the record is gone by now', async () => {
   const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
   await sql('DELETE FROM vrk_anlagen');

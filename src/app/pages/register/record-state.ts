@@ -4,6 +4,7 @@ import type { SqlValue } from '../../services/db/statements';
 import { NOWHERE } from '../../services/places/place';
 import type { Given } from '../../services/places/sync/new-ids.service';
 import type { FormRecord, RecordKind } from '../record/record-kind';
+import { withLater } from '../record/saving';
 import { NO_RECORD, type OpenedRecord, renumbered, rowOf, withoutZeros } from './record-data';
 
 /** The record in a form: as it stands there, and as the database holds it. */
@@ -40,11 +41,16 @@ export class RecordState {
     this.#stored = this.now();
   }
 
-  /** What was typed into a number field may not be the number that was stored. */
-  saved(id: number): OpenedRecord {
-    this.record.set(withoutZeros(this.#kind(), { ...this.record(), ...this.row(), id }));
+  /**
+   * What was `entered` is stored. In a number field that may not be what was typed; what was typed since
+   * then stays.
+   */
+  saved(id: number, entered: OpenedRecord): OpenedRecord {
+    const kind = this.#kind();
+    const record = withoutZeros(kind, { ...entered.record, ...rowOf(kind, entered), id });
+    this.record.set(withLater(record, entered.record, this.record()));
     this.copied = false;
-    return (this.#stored = this.now());
+    return (this.#stored = { record, place: entered.place, copied: false });
   }
 
   /** A stored record got its code at once. */

@@ -10,6 +10,7 @@ import { makeAnswers } from '../../services/evaluation/answers/answers';
 import { categoryIds } from '../../services/evaluation/checks/selection';
 import { CategorySteps } from '../../services/evaluation/walk/category-steps';
 import { ElementWalk } from '../../services/evaluation/walk/element-walk';
+import { notedAnswers } from './transfer/noted-answers';
 import { assessmentCheck, loadZB } from './zb-check';
 
 const TEXTS = { nobuilding: 'kein Gebäude', nocategory: 'keine Kategorie' };
@@ -98,6 +99,30 @@ it('rooms count with the categories that were begun there, also after their blan
   await walk.deactivatefrage(walk.shown()!.fragen.find(({ id }) => id === second.id)!);
   expect(tree()).toBe('Altbau g, Neubau r, EG g, OG r, Raum 1 g, Raum 3 r');
   expect([await status(), await status('vrk_aktivitaeten')]).toEqual(['1/4/2', '1/4/2']);
+});
+
+it.each([
+  ['raum', 'Raum 1', { raum_id: 1 }],
+  ['anlage', 'Kessel', { anlage_id: 1 }],
+])('an unrated question of a %s with a measure still counts after a download', async (...args) => {
+  const [zb_typ, name, at] = args;
+  await open({ zb_typ, elemente: '["1"]' });
+  await show(name);
+  await rateAll({ punkte: 2 });
+  await steps.changekat(3, 31);
+  await show(name);
+  const measure = { aid: ZB, mn_art: 'zb', quest_id: 9, ...at };
+  await insert(db, 'vrk_massnahmen', measure, measure);
+  await walk.updateStatus();
+  const before = [tree(), await status()];
+  expect(tree()).toContain(`${name} y`);
+
+  await rows('DELETE FROM vrk_zustandsbewertung_questions WHERE punkte < 0');
+  await db.query(notedAnswers([ZB]));
+  await open();
+  expect([tree(), await status()]).toEqual(before);
+  await db.query(notedAnswers([ZB]));
+  expect(await rows('SELECT 1 FROM vrk_zustandsbewertung_questions')).toHaveLength(3);
 });
 
 it('an installation is done though other categories were passed on the way to its own', async () => {

@@ -154,6 +154,8 @@ export class AktEditPage implements OnInit {
     await this.saving;
     const { unsaved, settle } = this;
     if (!(await this.steps.mayClose({ unsaved, settle }))) return;
+    // what he has begun to confirm meanwhile is what he still sees
+    await this.saving;
     try {
       await show();
       this.pane().toTop();
