@@ -1,6 +1,7 @@
 import type { Db } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import { insertMany, qb } from '../../db/statements';
+import { PLACES } from '../../elements/kinds';
 import { converttoSQLiteDatetime, getlocalDate } from '../../formats/dates';
 import { getlastID } from '../../server/ids';
 import type { HeaderRow, Headers } from './headers';
@@ -11,8 +12,8 @@ type Assessment = Pick<Row<'vrk_zustandsbewertung'>, 'zb_id' | 'objekt_id' | 'zb
 
 /** The column by which an assessment names its elements. */
 function columnOf({ zb_typ }: Pick<Assessment, 'zb_typ'>) {
-  const columns = { gebaeude: 'gebaeude_id', raum: 'raum_id', anlage: 'anlage_id' } as const;
-  return columns[zb_typ as keyof typeof columns] ?? 'objekt_id';
+  const { objekte, gebaeude, raeume, anlagen } = PLACES;
+  return ([gebaeude, raeume, anlagen].find(({ typ }) => typ === zb_typ) ?? objekte).column;
 }
 
 /** An element of a condition assessment. */
