@@ -213,7 +213,7 @@ export const ELEMENTS = {
 };
 
 export type PlaceKind = keyof typeof PLACES;
-type AnyPlace = (typeof PLACES)[PlaceKind];
+export type AnyPlace = (typeof PLACES)[PlaceKind];
 /** Each before those that lie in it. */
 export const PLACE_KINDS = Object.keys(PLACES) as PlaceKind[];
 

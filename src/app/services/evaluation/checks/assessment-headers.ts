@@ -10,10 +10,12 @@ const TABLE = 'vrk_zustandsbewertung_detail';
 
 type Assessment = Pick<Row<'vrk_zustandsbewertung'>, 'zb_id' | 'objekt_id' | 'zb_typ'>;
 
+/** What can be assessed. */
+export const ASSESSED = [PLACES.objekte, PLACES.gebaeude, PLACES.raeume, PLACES.anlagen] as const;
+
 /** The column by which an assessment names its elements. */
 function columnOf({ zb_typ }: Pick<Assessment, 'zb_typ'>) {
-  const { objekte, gebaeude, raeume, anlagen } = PLACES;
-  return ([gebaeude, raeume, anlagen].find(({ typ }) => typ === zb_typ) ?? objekte).column;
+  return (ASSESSED.find(({ typ }) => typ === zb_typ) ?? PLACES.objekte).column;
 }
 
 /** An element of a condition assessment. */
