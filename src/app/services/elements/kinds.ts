@@ -39,6 +39,9 @@ interface Place<T extends TableName> extends Element<T> {
   readonly mst: string;
   /** The column by which defects, and answers of evaluations, name one. */
   readonly column: ColumnName<'vrk_mangel'>;
+  /** What the server calls their list in uploads, and in all that an object holds. */
+  readonly uploadList: string;
+  readonly downloadList: string;
   /** The columns elsewhere that hold its id. */
   readonly references: readonly IdColumn[];
   /** Entries of the key-value store that remember one for the next input. */
@@ -69,6 +72,8 @@ export const PLACES = {
     typ: 'objekt',
     mst: 'Objekt',
     column: 'objekt_id',
+    uploadList: 'objektes',
+    downloadList: 'obj',
     references: objekteMap,
     remembered: ['defaultobjektid', 'default_objekt_id', 'raeumeobjid', 'anlagenobjid'],
   }),
@@ -83,6 +88,8 @@ export const PLACES = {
     typ: 'gebaeude',
     mst: 'Gebaeude',
     column: 'gebaeude_id',
+    uploadList: 'gebaeude',
+    downloadList: 'geb',
     references: gebaeudeMap,
     remembered: ['default_gebaeude_id', 'lastzbgebaeude'],
   }),
@@ -99,6 +106,8 @@ export const PLACES = {
     typ: 'raum',
     mst: 'Raum',
     column: 'raum_id',
+    uploadList: 'raume',
+    downloadList: 'raum',
     references: raumeMap,
     remembered: ['default_etage_id', 'lastraum', 'lastzbraum', 'lastqcraum'],
   }),
@@ -115,6 +124,8 @@ export const PLACES = {
     typ: 'anlage',
     mst: 'Anlage',
     column: 'anlage_id',
+    uploadList: 'anlagen',
+    downloadList: 'anlagen',
     references: anlagenMap,
     remembered: ['lastzbanlage', 'lastqcanlage', technical('anlage_id')],
   }),
@@ -130,6 +141,8 @@ export const PLACES = {
     typ: 'teil',
     mst: 'Bauteil',
     column: 'teil_id',
+    uploadList: 'bauteile',
+    downloadList: 'teile',
     references: bauteileMap,
     remembered: [technical('teil_id')],
   }),
