@@ -25,7 +25,7 @@ export function isElementKind(typ: string): typ is TaskElementKind {
 export const elementKey = ({ rid, typ }: Pick<TaskElement, 'rid' | 'typ'>) => `${typ} ${rid}`;
 
 /** The key of the element that an answer is about. */
-export function elementOf(row: AnswerRow): string {
+export function elementKeyOf(row: AnswerRow): string {
   const typ = KINDS.find((kind) => row[columnOf(kind)] > 0);
   return typ ? elementKey({ typ, rid: row[columnOf(typ)] }) : '';
 }
@@ -34,7 +34,7 @@ export function elementOf(row: AnswerRow): string {
 export function elementColours(rows: readonly AnswerRow[]): ReadonlyMap<string, TrafficLight> {
   const counts = new Map<string, { confirmed: number; total: number }>();
   for (const row of rows) {
-    const key = elementOf(row);
+    const key = elementKeyOf(row);
     const count = counts.get(key) ?? { confirmed: 0, total: 0 };
     count.total++;
     count.confirmed += Number(row.txq_bt === 1);

@@ -3,7 +3,7 @@ import type { KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import { grouped } from '../../lists/lists';
 import type { Entry, PlacesReply } from '../../server/object-info-rows';
-import { type Answer, asSent, codesOf, SOUGHT } from '../../transfer/before/known-again';
+import { asSent, codesOf, type Match, SOUGHT } from '../../transfer/before/known-again';
 import type { UnclearRecord } from '../../transfer/before/unclear-answers.service';
 
 /** How places are found among those of the server. */
@@ -36,8 +36,8 @@ export function findPlaces(
   reply: PlacesReply,
   known: Known,
   alone: ReadonlySet<UnclearRecord>,
-): Map<UnclearRecord, Answer> {
-  const answers = new Map<UnclearRecord, Answer>();
+): Map<UnclearRecord, Match> {
+  const answers = new Map<UnclearRecord, Match>();
   /** What they lie in may just have been found. */
   const found = new Map<string, number>();
   for (const { kind, within, floors } of LOOKS) {
