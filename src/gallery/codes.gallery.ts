@@ -48,7 +48,7 @@ export class CodesGallery {
   }
 
   protected async replace(): Promise<void> {
-    const code = await this.codes.replace('anlage', { id: 0, barcode: this.code() });
+    const code = await this.codes.replace('anlagen', { id: 0, barcode: this.code() });
     if (code) this.code.set(code);
   }
 

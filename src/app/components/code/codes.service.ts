@@ -63,17 +63,18 @@ export class Codes {
    * it by its form. Completes with the record's new code, or with nothing when it keeps its own.
    */
   async replace(
-    typ: CodeKind,
+    kind: CodeKind,
     { id, barcode }: WithCode,
     { marks = true }: { marks?: Marks } = {},
   ): Promise<string | undefined> {
     const question = this.#text('GENERAL.GENERAL.replacecode');
-    if (typ === 'raum' && !(await this.#overlays.confirm(question))) return undefined;
+    if (kind === 'raeume' && !(await this.#overlays.confirm(question))) return undefined;
     const scanned = await this.scan();
-    if (!scanned || (!id && typ !== 'equipment')) return scanned || undefined;
+    if (!scanned || (!id && kind !== 'equipment')) return scanned || undefined;
     try {
-      const code = await this.#allowed(typ, id, barcode, scanned);
-      if (code && id) await this.#changes.mark(typ, id, marks, setCode(typ, { id, barcode: code }));
+      const code = await this.#allowed(kind, id, barcode, scanned);
+      if (code && id)
+        await this.#changes.mark(kind, id, marks, setCode(kind, { id, barcode: code }));
       return code;
     } catch (error) {
       await this.#tellFailure(error);
@@ -83,15 +84,15 @@ export class Codes {
 
   /** Among installations, among components and among equipment a code is there once. */
   async #allowed(
-    typ: CodeKind,
+    kind: CodeKind,
     id: number,
     barcode: string | null,
     scanned: string,
   ): Promise<string | undefined> {
-    if (typ === 'raum' || typ === 'energie') return scanned;
-    const others = await checkbarcode(this.#db, typ, scanned, id);
+    if (kind === 'raeume' || kind === 'energie') return scanned;
+    const others = await checkbarcode(this.#db, kind, scanned, id);
     if (!others.length) return scanned;
-    const ofEquipment = typ === 'equipment';
+    const ofEquipment = kind === 'equipment';
     if (ofEquipment || (others.length === 1 && scanned !== barcode)) {
       const e = escapeText(others[0].bezeichnung);
       const used = ofEquipment ? 'EQUIPMENT.message19' : 'ANLAGEN.message17';

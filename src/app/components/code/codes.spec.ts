@@ -61,7 +61,7 @@ it.each<[string, number, string, string | undefined, string[]]>([
     );
   const [before] = (await read()).rows;
   scanner.next = scanned;
-  expect(await codes.replace('anlage', { id, barcode: before?.barcode })).toEqual(code);
+  expect(await codes.replace('anlagen', { id, barcode: before?.barcode })).toEqual(code);
   expect(told).toEqual(alerts);
   const stored = code ? { barcode: code, printed: 0, in_bearbeitung: 1 } : before;
   expect((await read()).rows).toEqual(id ? [stored] : []);
@@ -87,11 +87,11 @@ it('marks a room, and the installation of a component, unless the whole object g
   const marked = async (table: 'vrk_anlagen' | 'vrk_raumbuch') =>
     (await db.query(qb.selectFrom(table).select('id').where('in_bearbeitung', '=', 1))).rows;
   scanner.next = 'neu';
-  await codes.replace('bauteil', { id: 1, barcode: 'teil' }, { marks: false });
+  await codes.replace('teile', { id: 1, barcode: 'teil' }, { marks: false });
   expect(await marked('vrk_anlagen')).toEqual([]);
-  await codes.replace('bauteil', { id: 1, barcode: 'neu' });
+  await codes.replace('teile', { id: 1, barcode: 'neu' });
   expect(await marked('vrk_anlagen')).toEqual([{ id: 4 }]);
-  await codes.replace('raum', { id: 1, barcode: 'raum' });
+  await codes.replace('raeume', { id: 1, barcode: 'raum' });
   expect(await marked('vrk_raumbuch')).toEqual([{ id: 1 }]);
 });
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { findIn, type Group, type Place } from '../../services/places/groups';
+import { findIn, type Group, type ListedPlace } from '../../services/places/groups';
 import { ToolsService } from '../../services/state/tools.service';
 import { AuswahlfeldhelperComponent } from '../select/auswahlfeldhelper.component';
 
@@ -47,7 +47,7 @@ export class PlaceSelectComponent {
 
   readonly typ = input.required<'raum' | 'anlage'>();
   /** Nothing until they are read. */
-  readonly groups = input.required<readonly Group<Place>[] | undefined>();
+  readonly groups = input.required<readonly Group<ListedPlace>[] | undefined>();
   readonly value = input.required<number>();
   readonly farbe = input('dark');
   readonly everybody = input(false);

@@ -13,7 +13,7 @@ import { OverlaysService } from '../../services/screen/overlays.service';
 import { ToolsService } from '../../services/state/tools.service';
 import { loadActivities } from './akt-items';
 import { AktOpening } from './akt-opening.service';
-import { shownOf } from './task/shown-element';
+import { lastShown } from './task/shown-element';
 
 const TASK = 'AktListePage/AktMenuEditPage';
 const NOT_FOUND = 'GENERAL.ALERTS.barcodenotfound';
@@ -65,6 +65,6 @@ it.each<[string, OpenedPage, string[], string?]>([
     await TestBed.inject(AktOpening).toEdit(item, scanned, inHand);
     expect(happened).toEqual(expected);
     expect(await openedOf(db, 'akt')).toBe(expected[0] === TASK ? 1 : 0);
-    expect(await shownOf(db, 1)).toBe(at);
+    expect(await lastShown(db, 1)).toBe(at);
   },
 );

@@ -21,7 +21,6 @@ const LV_POSITION = { column: 'lvpos', label: 'ANLAGEN.lvposition', input: 'text
 
 export const ANLAGE = recordKind('anlagen', {
   ...REGISTER,
-  code: 'anlage',
   activities: 'checkAnlagenAkt',
   nameBringsCategory: true,
   place: { objekt_id: 'objekt_id', geb_id: 'geb_id', raum_id: 'raum_id' },
@@ -53,7 +52,6 @@ export const ANLAGE = recordKind('anlagen', {
 /** It stands in the building of its installation and goes up with it. */
 export const BAUTEIL = recordKind('teile', {
   ...REGISTER,
-  code: 'bauteil',
   activities: 'checkAnlagenAkt',
   nameBringsCategory: true,
   owner: 'anlage_id',

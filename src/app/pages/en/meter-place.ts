@@ -1,13 +1,14 @@
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
+import { PLACES } from '../../services/elements/kinds';
 import type { Meter, MeterKind } from '../../services/meters/meters';
 
 /** What a meter can be at, each with the key of its name. */
 export const TYPES: readonly { readonly id: MeterKind; readonly label: string }[] = [
-  { id: 'objekt', label: 'GENERAL.FM.object' },
-  { id: 'raum', label: 'GENERAL.FM.room' },
-  { id: 'anlage', label: 'ANLAGEN.unit' },
-];
+  PLACES.objekte,
+  PLACES.raeume,
+  PLACES.anlagen,
+].map(({ typ, label }) => ({ id: typ, label }));
 
 /** The meter at another place: what belonged to the old one goes, and is to be chosen anew. */
 export function moved(meter: Meter, typ: MeterKind, to: Partial<Meter>): Meter {

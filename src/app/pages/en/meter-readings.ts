@@ -6,10 +6,10 @@ import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
 import { saveReadings } from '../../services/meters/meters';
 import {
-  type Entry,
   isSameReading,
   newReading,
   type Reading,
+  type ReadingEntry,
   readingsIn,
   recounted,
 } from '../../services/meters/readings';
@@ -40,7 +40,7 @@ export class MeterReadings {
   }
 
   /** Completes with whether the entry is stored; why not is told here. */
-  async add(entry: Entry): Promise<boolean> {
+  async add(entry: ReadingEntry): Promise<boolean> {
     if (this.#unclear) {
       const again = this.#reading(entry);
       if (!(await this.#sent(() => this.#readAnew()))) return false;
@@ -70,7 +70,7 @@ export class MeterReadings {
     await this.#overlays.storing(() => this.#store(now));
   }
 
-  #reading(entry: Entry) {
+  #reading(entry: ReadingEntry) {
     return newReading(this.verbrauch()!, entry, this.#opened().meter.e_faktor);
   }
 

@@ -106,12 +106,12 @@ export class TagSearchCardComponent {
   readonly open = output<Tagged>();
 
   protected readonly rows = computed(() =>
-    this.tags.equipments().map((tagged) => rowOf(tagged, this.adds())),
+    this.tags.equipments().map((tagged) => taggedRow(tagged, this.adds())),
   );
   protected readonly tagOf = ({ tagged }: TaggedRow) => tagged.rfid;
 }
 
-export function rowOf(tagged: Tagged, adds: boolean): TaggedRow {
+export function taggedRow(tagged: Tagged, adds: boolean): TaggedRow {
   const { id = 0, rfid, bezeichnung, barcode, free } = tagged;
   const edit = { icon: 'create-outline', label: 'EQUIPMENT.edit' };
   const add = { icon: 'add-circle-outline', label: 'EQUIPMENT.add' };

@@ -1,10 +1,10 @@
-import { rowOf } from './tag-search-card.component';
+import { taggedRow } from './tag-search-card.component';
 
 it.each([
   ['a free tag', { free: true }, true, 'EQUIPMENT.add'],
   ['a free tag where no items are made', { free: true }, false, undefined],
   ['an item where none are made', {}, false, 'EQUIPMENT.edit'],
 ] as const)('offers for %s: %o %s', (_, tagged, adds, label) => {
-  const row = rowOf({ rfid: 'E2A', bezeichnung: '', barcode: '', ...tagged }, adds);
+  const row = taggedRow({ rfid: 'E2A', bezeichnung: '', barcode: '', ...tagged }, adds);
   expect([row.act?.label, !row.closed]).toEqual([label, !!label]);
 });

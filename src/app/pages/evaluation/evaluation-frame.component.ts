@@ -15,7 +15,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 
 import { ModuleSwitchComponent } from '../../components/modules/module-switch.component';
-import { placeOf, type Shown, Walk } from '../../services/evaluation/walk/walk';
+import { type Shown, shownPart, Walk } from '../../services/evaluation/walk/walk';
 import { log } from '../../services/log';
 import { MenuPaneComponent } from '../menu/menu-pane.component';
 
@@ -133,7 +133,7 @@ export class EvaluationFrameComponent {
   constructor() {
     let before: Shown | undefined;
     const shown = computed(() => this.walk.shown(), {
-      equal: (a, b) => placeOf(a) === placeOf(b),
+      equal: (a, b) => shownPart(a) === shownPart(b),
     });
     afterRenderEffect(() => {
       const now = shown();

@@ -5,7 +5,7 @@ import { Back } from '../../services/back/back.service';
 import { type Db, DbService } from '../../services/db/db.service';
 import { openedOf } from '../../services/elements/opened';
 import type { CheckRecord } from '../../services/evaluation/checks/checks';
-import { placeOf, Walk } from '../../services/evaluation/walk/walk';
+import { shownPart, Walk } from '../../services/evaluation/walk/walk';
 import { escapeText } from '../../services/formats/text';
 import { drawn } from '../../services/screen/drawn';
 import { OverlaysService } from '../../services/screen/overlays.service';
@@ -61,7 +61,7 @@ export class OpenedCheck<Check extends Evaluable = Evaluable> {
     onViewEntered(() => this.check() && this.#load());
     // whoever has chosen, made or exchanged something wants to see its questions
     const walk = inject<Walk>(Walk);
-    const place = computed(() => placeOf(walk.shown()));
+    const place = computed(() => shownPart(walk.shown()));
     effect(() => this.menuOpen.set(!place() && !!this.check()));
   }
 

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 
 import { DbService } from '../../services/db/db.service';
+import { PLACE_BY_COLUMN } from '../../services/elements/kinds';
 import type { Evaluated } from '../../services/evaluation/answers/answers';
 import { checkOf } from '../../services/evaluation/checks/checks';
 import { countFound, FOUND } from '../../services/evaluation/counts/found';
@@ -9,7 +10,6 @@ import { ModuleService } from '../../services/modules/module.service';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import type { DefectInfo } from '../../services/state/parameters.service';
 import { OpenList } from '../mst/open-list.service';
-import { ELEMENT_NAMES } from './element-names';
 import { shownCount } from './shown-count';
 
 /** Those of a service check count together, whatever category is shown. */
@@ -40,7 +40,7 @@ export class ShownDefects {
     const { typ, check, katref, itemtyp, itemref, objekt_id } = evaluated;
     await this.#lists.defects({
       mglid: 0,
-      typ: itemtyp ? ELEMENT_NAMES[itemtyp] : 'tech_id',
+      typ: itemtyp ? PLACE_BY_COLUMN[itemtyp].mst : 'tech_id',
       mstname: node.name,
       selectedItem: itemtyp ? itemref : katref,
       selectedObjekt_id: objekt_id,

@@ -2,6 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 
 import { DialogService } from '../../components/dialog/dialog.service';
 import { DbService } from '../../services/db/db.service';
+import { PLACE_BY_COLUMN } from '../../services/elements/kinds';
 import type { Evaluated } from '../../services/evaluation/answers/answers';
 import type { Frage } from '../../services/evaluation/answers/question';
 import type { EvaluationKind } from '../../services/evaluation/checks/kinds';
@@ -12,7 +13,6 @@ import { ModuleService } from '../../services/modules/module.service';
 import type { MeasuresOf } from '../../services/state/parameters.service';
 import { MnEditPage } from '../mst/mn/mn-form.page';
 import { OpenList } from '../mst/open-list.service';
-import { ELEMENT_NAMES } from './element-names';
 import { shownCount } from './shown-count';
 
 interface Kind {
@@ -84,7 +84,7 @@ export class ShownMeasures {
       komp,
       questid: frage?.id ?? 0,
       selectedItem: itemref,
-      typ: ELEMENT_NAMES[itemtyp],
+      typ: itemtyp && PLACE_BY_COLUMN[itemtyp].mst,
     };
     if (frage) {
       await this.#dialogs.openDialog(MnEditPage, mninfo);

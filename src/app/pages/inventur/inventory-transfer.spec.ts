@@ -13,7 +13,7 @@ import { Files } from '../../platform/files';
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
 import { fetchInventories } from '../../services/inventories/delivery';
-import { type Counted, marked, NO_RUN, type Run } from '../../services/inventories/run';
+import { type CountedItem, marked, NO_RUN, type Run } from '../../services/inventories/run';
 import { itemsIn, saveCount } from '../../services/inventories/stored-run';
 import { getsummary } from '../../services/inventories/stored-summary';
 import { NOWHERE } from '../../services/places/place';
@@ -54,7 +54,9 @@ const inventoryOf = (name: string) => {
 };
 const itemOf = (name: string) =>
   server.rows('vrk_equipment').find((each) => each.bezeichnung === name)!;
-const placeOf = (item: Pick<Counted, 'objekt_id' | 'gebaeude_id' | 'geschoss' | 'raum_id'>) => ({
+const placeOf = (
+  item: Pick<CountedItem, 'objekt_id' | 'gebaeude_id' | 'geschoss' | 'raum_id'>,
+) => ({
   objekt_id: item.objekt_id,
   geb_id: item.gebaeude_id,
   etage_id: item.geschoss,

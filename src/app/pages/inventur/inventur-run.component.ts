@@ -28,14 +28,14 @@ import { storedEquipment } from '../../services/equipment/equipment';
 import { InventoryCount } from '../../services/inventories/count.service';
 import {
   corrected,
-  type Counted,
+  type CountedItem,
   foundTags,
   freeTags,
   marked,
   strayTags,
   takenIn,
 } from '../../services/inventories/run';
-import { itemsWithTag, pathTo } from '../../services/inventories/stored-run';
+import { itemsWithTag, placePath } from '../../services/inventories/stored-run';
 import type { Place } from '../../services/places/place';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { EqEditPage } from '../eq/eq-form.page';
@@ -110,7 +110,7 @@ export class InventurRunComponent {
     if (this.count.in_scanning()) return this.count.stop();
     const { oname } = this.inventory();
     const all = this.translate.instant('GENERAL.GENERAL.all');
-    this.path.set(await pathTo(this.db, this.count.place(), oname, all));
+    this.path.set(await placePath(this.db, this.count.place(), oname, all));
     await this.count.startInventur();
   }
 
@@ -178,7 +178,7 @@ export class InventurRunComponent {
   }
 
   /** What was stored in the form counts, not what was discarded. */
-  protected editEquipment(item: Counted, is_outlier = false): Promise<void> {
+  protected editEquipment(item: CountedItem, is_outlier = false): Promise<void> {
     return this.count.whileOpen(async () => {
       const inputs = { id: item.id, aus_inventur: true, is_outlier };
       await this.dialogs.openDialog(EqEditPage, inputs);

@@ -1,8 +1,8 @@
-import { type Counted, missingFirst } from '../../services/inventories/run';
+import { type CountedItem, missingFirst } from '../../services/inventories/run';
 import type { EntryRow } from '../list/rows/rows';
 
 export interface CountedRow extends EntryRow {
-  readonly item: Counted;
+  readonly item: CountedItem;
 }
 
 /**
@@ -11,23 +11,23 @@ export interface CountedRow extends EntryRow {
  */
 export class CountedRows {
   readonly #byTag: boolean;
-  readonly #rows = new WeakMap<Counted, CountedRow>();
+  readonly #rows = new WeakMap<CountedItem, CountedRow>();
 
   constructor(byTag: boolean) {
     this.#byTag = byTag;
   }
 
-  all(items: readonly Counted[]): CountedRow[] {
+  all(items: readonly CountedItem[]): CountedRow[] {
     return (this.#byTag ? missingFirst(items) : items).map((item) => this.#rowOf(item));
   }
 
-  #rowOf(item: Counted): CountedRow {
+  #rowOf(item: CountedItem): CountedRow {
     let row = this.#rows.get(item);
     if (!row) this.#rows.set(item, (row = this.#newRow(item)));
     return row;
   }
 
-  #newRow(item: Counted): CountedRow {
+  #newRow(item: CountedItem): CountedRow {
     const { id, online_id, bezeichnung, barcode, rfid } = item;
     return {
       item,

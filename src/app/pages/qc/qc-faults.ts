@@ -2,11 +2,11 @@ import { computed, inject, Injectable } from '@angular/core';
 
 import { DialogService } from '../../components/dialog/dialog.service';
 import { DbService } from '../../services/db/db.service';
+import { PLACE_BY_COLUMN } from '../../services/elements/kinds';
 import type { Frage } from '../../services/evaluation/answers/question';
 import { countByQuestion, FOUND } from '../../services/evaluation/counts/found';
 import { Walk } from '../../services/evaluation/walk/walk';
 import { ModuleService } from '../../services/modules/module.service';
-import { ELEMENT_NAMES } from '../evaluation/element-names';
 import { shownCount } from '../evaluation/shown-count';
 import { OpenList } from '../mst/open-list.service';
 import { MstStoEditPage } from '../mst/sto/sto-form.page';
@@ -37,7 +37,7 @@ export class QcFaults {
     const { check, itemtyp, itemref, objekt_id } = evaluated;
     const stoinfo = {
       stoid: 0,
-      typ: ELEMENT_NAMES[itemtyp],
+      typ: itemtyp && PLACE_BY_COLUMN[itemtyp].mst,
       mstname: node.name,
       selectedItem: itemref,
       selectedObjekt_id: objekt_id,

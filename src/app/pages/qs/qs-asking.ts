@@ -10,7 +10,7 @@ import type { CategoryCheck } from '../../services/evaluation/categories/categor
 import type { ServiceCheck } from './qs-check';
 
 /** What is asked in one part of a service check, and how it is answered. */
-export interface Asking extends CategoryCheck {
+export interface AskedPart extends CategoryCheck {
   readonly variant: readonly Level[];
   /** How many of the lowest levels can't be chosen. */
   readonly ohnenull: number;
@@ -25,7 +25,7 @@ export interface Asking extends CategoryCheck {
 export function generalEvaluation(
   { row, objekt_id, akt_id }: ServiceCheck,
   qsfotobemerkungverpflichten: boolean,
-): Asking {
+): AskedPart {
   return {
     typ: 'qs',
     check: row.id,
@@ -43,7 +43,7 @@ export function generalEvaluation(
 }
 
 /** No activity has one, and poor answers need no remark. */
-export async function questionnaire(db: Db, { row, objekt_id }: ServiceCheck): Promise<Asking> {
+export async function questionnaire(db: Db, { row, objekt_id }: ServiceCheck): Promise<AskedPart> {
   const { rows } = await db.query(
     qb.selectFrom('vrk_variants').select('stufen_noten').where('id', '=', row.variantfk),
   );

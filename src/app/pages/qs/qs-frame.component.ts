@@ -12,7 +12,7 @@ import { CategoryBoxesComponent } from '../evaluation/questions/category-boxes.c
 import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
 import { ShownQuestionsComponent } from '../evaluation/questions/shown-questions.component';
 import { CategoryMenuComponent } from '../menu/category-menu.component';
-import type { Asking } from './qs-asking';
+import type { AskedPart } from './qs-asking';
 import { type ServiceCheck, serviceCheckOpening } from './qs-check';
 
 /** What the pages of a service check provide that go by categories. */
@@ -84,11 +84,11 @@ export class QsFrameComponent implements OnInit {
   readonly titel = input('');
   /** What an activity confirms; it knows no questionnaires. */
   readonly part = input<Part>();
-  readonly describe = input.required<(check: ServiceCheck) => Asking | Promise<Asking>>();
+  readonly describe = input.required<(check: ServiceCheck) => AskedPart | Promise<AskedPart>>();
 
   readonly do = output<Aktion>();
 
-  protected readonly asking = signal<Asking | undefined>(undefined);
+  protected readonly asking = signal<AskedPart | undefined>(undefined);
 
   async ngOnInit(): Promise<void> {
     await this.opened.open(

@@ -2,7 +2,6 @@ import { recordKind, REGISTER } from '../record/record-kind';
 
 export const RAUM = recordKind('raeume', {
   ...REGISTER,
-  code: 'raum',
   activities: 'checkRaeumeAkt',
   nameBringsCategory: false,
   place: { objekt_id: 'objekt_id', geb_id: 'gebaeude', etage_id: 'geschoss' },

@@ -2,7 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ChoiceButtonsComponent } from '../../components/fields/choice-buttons.component';
-import type { ReportedKind } from './element-kinds';
+import type { AnyPlace } from '../../services/elements/kinds';
 
 /** What something new is on: an object, a room and so on, for a form with the class `fields`. */
 @Component({
@@ -20,9 +20,9 @@ import type { ReportedKind } from './element-kinds';
   styles: ':host { display: block }',
 })
 export class KindFieldComponent {
-  readonly kinds = input.required<readonly ReportedKind[]>();
-  readonly value = input.required<ReportedKind | undefined>();
-  readonly chosen = output<ReportedKind>();
+  readonly kinds = input.required<readonly AnyPlace[]>();
+  readonly value = input.required<AnyPlace | undefined>();
+  readonly chosen = output<AnyPlace>();
 
   protected readonly items = computed(() =>
     this.kinds().map((value) => ({ value, label: value.label })),

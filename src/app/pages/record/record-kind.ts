@@ -76,8 +76,6 @@ export const REGISTER: Manner = {
 
 /** What a module says about one kind of its records. */
 interface Description<Column extends string = string> extends Manner {
-  /** What its codes and labels go by. */
-  readonly code: 'anlage' | 'bauteil' | 'raum';
   /** What its code has to hold in some accounts, by their `sco`; they give copies no code. */
   readonly codeHolds?: Readonly<Record<string, string>>;
   /** The server's call for the activities at a code, which are shown below it. */

@@ -70,15 +70,15 @@ export class RecordCodeComponent {
 
   protected async scan2(): Promise<void> {
     if (this.road.busy()) return;
-    const { code, marks } = this.kind();
-    const barcode = await this.codes.replace(code, this.record(), { marks });
+    const { element, marks } = this.kind();
+    const barcode = await this.codes.replace(element, this.record(), { marks });
     if (barcode) this.replaced.emit(barcode);
   }
 
   protected async printButton(): Promise<void> {
     if (this.road.busy()) return;
-    const { code, marks } = this.kind();
+    const { element, marks } = this.kind();
     const { record, spez } = this.label()();
-    await this.printer.printRecord(code, record, { spez, marks: !this.inUse() && marks });
+    await this.printer.printRecord(element, record, { spez, marks: !this.inUse() && marks });
   }
 }

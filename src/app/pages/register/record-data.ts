@@ -164,7 +164,7 @@ export function storePlace(
       await tx.querybatch([insertMany(table, [all])]);
     }
     await tx.querybatch([
-      ...setChanged(kind.code, id, kind.marks),
+      ...setChanged(kind.element, id, kind.marks),
       ...(opened.copied ? [componentsInto(id, opened.place.raum_id)] : []),
     ]);
     await saveFields(id, tx);

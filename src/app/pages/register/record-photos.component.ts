@@ -66,7 +66,7 @@ export class RecordPhotosComponent {
 
   protected async photoModal(): Promise<void> {
     if (this.road.busy() || !(await this.keep()())) return;
-    const { element, code, marks } = this.kind();
+    const { element, marks } = this.kind();
     const { id, online_id } = this.record();
     const closed = await this.dialogs.openDialog(CameraPage, {
       pfad: PLACES[element].bilder[0],
@@ -74,7 +74,7 @@ export class RecordPhotosComponent {
       onlineid: online_id,
       objekt_id: this.objekt_id(),
       changed: async () => {
-        await this.changes.mark(code, id, marks);
+        await this.changes.mark(element, id, marks);
         this.changed.emit();
       },
     });

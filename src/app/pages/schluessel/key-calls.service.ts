@@ -8,8 +8,8 @@ import { type KeyMove, moveForm } from './key-move';
 import {
   AUSGABE,
   choicesIn,
-  type Holder,
   type Key,
+  type KeyHolder,
   keyIn,
   type KeyKind,
   type KeyLists,
@@ -124,7 +124,7 @@ export class KeyCalls {
     );
   }
 
-  async addNutzer(formdata: NewHolder): Promise<{ people: People; holder: Holder }> {
+  async addNutzer(formdata: NewHolder): Promise<{ people: People; holder: KeyHolder }> {
     const reply = await this.#server.call<PeopleReply & { nutzerid: number | string }>(
       'addNutzer',
       {},

@@ -13,7 +13,7 @@ import type { KeyMove } from './key-move';
 import { AUSGABE, type Key } from './keys';
 
 /** `declined`: the server says that it can't be, as the form has it. */
-export type Outcome = 'saved' | 'declined' | 'failed';
+export type KeyOutcome = 'saved' | 'declined' | 'failed';
 
 /** Gives keys out and takes them back. */
 @Injectable({ providedIn: 'root' })
@@ -25,7 +25,7 @@ export class KeyDesk {
   readonly #translate = inject(TranslateService);
 
   /** What went wrong is told here. */
-  async save(key: Key, move: KeyMove): Promise<Outcome> {
+  async save(key: Key, move: KeyMove): Promise<KeyOutcome> {
     const note = move.istausgabe === AUSGABE ? 'issuing' : 'returning';
     // without a clear answer the server may have done it, and would do it again
     const unclear = (await noted(this.#db, note, key.kind)).has(key.id);

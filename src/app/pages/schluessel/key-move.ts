@@ -1,9 +1,9 @@
 import { converttoSQLiteDatetime } from '../../services/formats/dates';
 import {
   AUSGABE,
-  type Holder,
   type Key,
   KEY_STATUS,
+  type KeyHolder,
   type KeyKind,
   type KeySource,
   NOBODY,
@@ -16,7 +16,7 @@ export interface KeyMove {
   /** The internal user who gives the key out or takes it back. */
   readonly user: number;
   /** Who gets the key, or brings it back. */
-  readonly holder: Holder;
+  readonly holder: KeyHolder;
   readonly anmerkung: string;
   readonly datetime: string;
   /** Of an issue: when it is due back. */
@@ -68,7 +68,7 @@ export function changeUser(move: KeyMove, user: number): KeyMove {
   return user === move.user ? move : { ...move, user, signatureImage1: '' };
 }
 
-export function changeHolder(move: KeyMove, holder: Holder): KeyMove {
+export function changeHolder(move: KeyMove, holder: KeyHolder): KeyMove {
   return holder.id === move.holder.id ? move : { ...move, holder, signatureImage2: '' };
 }
 

@@ -20,12 +20,12 @@ export const KEY_STATUS = {
  * Whoever can have a key. The id is that of an internal user after "i_" or of somebody from outside
  * after "x_"; it is empty for nobody.
  */
-export interface Holder {
+export interface KeyHolder {
   readonly id: string;
   readonly name: string;
 }
 
-export const NOBODY: Holder = { id: '', name: '' };
+export const NOBODY: KeyHolder = { id: '', name: '' };
 
 /** A key or a bundle. */
 export interface Key {
@@ -36,7 +36,7 @@ export interface Key {
   readonly stueckzahl: number;
   /** How many can be given out. */
   readonly max: number;
-  readonly reserved: Holder;
+  readonly reserved: KeyHolder;
 }
 
 /** From where pieces of a key can come back. */
@@ -45,13 +45,13 @@ export interface KeySource {
   readonly name: string;
   readonly status: number;
   readonly max: number;
-  readonly holder: Holder;
+  readonly holder: KeyHolder;
 }
 
 export interface People {
   /** By their numbers. */
   readonly users: readonly Choice[];
-  readonly outsiders: readonly Holder[];
+  readonly outsiders: readonly KeyHolder[];
 }
 
 export interface KeyLists extends People {

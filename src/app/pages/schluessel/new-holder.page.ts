@@ -8,11 +8,11 @@ import { DialogRef } from '../../components/dialog/dialog-ref';
 import { escapeText } from '../../services/formats/text';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { KeyCalls, type NewHolder } from './key-calls.service';
-import type { Holder, People } from './keys';
+import type { KeyHolder, People } from './keys';
 
 interface Added {
   readonly people: People;
-  readonly holder: Holder;
+  readonly holder: KeyHolder;
 }
 
 const EMPTY: NewHolder = { nutzername: '', name: '', vorname: '', email: '' };

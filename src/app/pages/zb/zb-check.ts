@@ -1,7 +1,10 @@
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
-import { assessmentHeaders } from '../../services/evaluation/checks/assessment-headers';
+import {
+  type ASSESSED,
+  assessmentHeaders,
+} from '../../services/evaluation/checks/assessment-headers';
 import { type Catalogue, readCatalogue } from '../../services/evaluation/checks/catalogue';
 import { CHECKS } from '../../services/evaluation/checks/checks';
 import { questionCount, readIds } from '../../services/evaluation/checks/selection';
@@ -20,7 +23,7 @@ import type { ElementCheck } from '../../services/evaluation/walk/element-check'
 import type { Evaluable } from '../evaluation/opened-check';
 
 /** What is assessed. */
-type AssessedKind = 'objekt' | 'gebaeude' | 'raum' | 'anlage';
+type AssessedKind = (typeof ASSESSED)[number]['typ'];
 
 /** A condition assessment as its evaluation opens it. */
 export interface Assessment extends Catalogue, Evaluable {

@@ -16,18 +16,18 @@ export interface ZbInList {
 }
 
 /** What can be assessed. */
-const KINDS = new Map([
-  ['objekt', { icon: 'home', label: PLACES.objekte.label }],
-  ['gebaeude', { icon: 'business', label: PLACES.gebaeude.label }],
-  ['raum', { icon: 'home', label: PLACES.raeume.label }],
-  ['anlage', { icon: 'settings', label: PLACES.anlagen.label }],
-]);
+const KINDS = [
+  { ...PLACES.objekte, icon: 'home' },
+  { ...PLACES.gebaeude, icon: 'business' },
+  { ...PLACES.raeume, icon: 'home' },
+  { ...PLACES.anlagen, icon: 'settings' },
+];
 
 export function zbRow(
   { zb_bezeichnung, objekt, zb_typ }: ZbInList,
   translate: TranslateService,
 ): Pick<EntryRow, 'title' | 'lines'> {
-  const kind = KINDS.get(zb_typ ?? '');
+  const kind = KINDS.find(({ typ }) => typ === zb_typ);
   return {
     title: zb_bezeichnung ?? '',
     lines: [

@@ -1,7 +1,7 @@
 import type { Connection, OpenedConnection, Opener } from './connection';
 import { type RawResult, withNames } from './engine';
 import type { Operations } from './operations';
-import { type Call, caller } from './serve';
+import { caller, type WorkerCall } from './serve';
 import type { ManyRows } from './statement';
 
 /** Rows in one message: the worker stores the first while the page still sends the next. */
@@ -18,7 +18,7 @@ export const openBrowser: Opener = async (elsewhere) => {
   return openThrough(caller<Operations>(worker, elsewhere));
 };
 
-export async function openThrough(call: Call<Operations>): Promise<OpenedConnection> {
+export async function openThrough(call: WorkerCall<Operations>): Promise<OpenedConnection> {
   const stored = await call('open');
   const connection: Connection = {
     query: async (statement) => withNames(JSON.parse(await call('query', statement)) as RawResult),

@@ -6,7 +6,7 @@ import { openMemory } from './memory';
 import { connect } from './phone';
 import { readRecords, rowsOf } from './records';
 import type { RecordOperations } from './records.worker';
-import type { Call } from './serve';
+import type { WorkerCall } from './serve';
 import type { SqlValue } from './statement';
 
 /** Stands in for the phone's SQLite plugin, with the habits of both systems. */
@@ -54,7 +54,7 @@ const records = (async (kind: keyof RecordOperations, argument: never) => {
   if (kind === 'readRecords') return readRecords(argument);
   const { id, insert, start, end } = argument as Parameters<RecordOperations['rows']>[0];
   return JSON.stringify(rowsOf(id, insert, start, end));
-}) as Call<RecordOperations>;
+}) as WorkerCall<RecordOperations>;
 
 const PLACES: Record<string, () => Promise<Connection>> = {
   'the browser': openMemory,

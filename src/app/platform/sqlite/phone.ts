@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core';
 
 import type { Connection, Opener } from './connection';
 import type { RecordOperations } from './records.worker';
-import { type Call, caller } from './serve';
+import { caller, type WorkerCall } from './serve';
 import type { ManyRows, SqlValue, Statement } from './statement';
 
 const database = 'dbTarvo';
@@ -34,7 +34,7 @@ export const openPhone: Opener = async () => {
 export function connect(
   plugin: CapacitorSQLitePlugin,
   ios: boolean,
-  records: Call<RecordOperations>,
+  records: WorkerCall<RecordOperations>,
 ): Connection {
   const set = { database, transaction: false, readonly: false, returnMode: 'no' };
   const connection: Connection = {

@@ -1,7 +1,7 @@
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- operations of any arguments
 export type Served = Record<string, (argument: any) => unknown>;
 
-export interface Request {
+export interface WorkerRequest {
   readonly id: number;
   readonly kind: string;
   readonly argument: unknown;
@@ -21,7 +21,7 @@ export const reply = (message: Reply): void => postMessage(message);
  */
 export function serve(operations: Served, withReason = (error: Error) => error): void {
   let queue = Promise.resolve();
-  addEventListener('message', ({ data: { id, kind, argument } }: MessageEvent<Request>) => {
+  addEventListener('message', ({ data: { id, kind, argument } }: MessageEvent<WorkerRequest>) => {
     queue = queue.then(async () => {
       try {
         reply({ id, result: await operations[kind](argument) });
@@ -32,7 +32,7 @@ export function serve(operations: Served, withReason = (error: Error) => error):
   });
 }
 
-export type Call<Operations extends Served> = <K extends keyof Operations & string>(
+export type WorkerCall<Operations extends Served> = <K extends keyof Operations & string>(
   kind: K,
   ...argument: Parameters<Operations[K]>
 ) => Promise<Awaited<ReturnType<Operations[K]>>>;
@@ -41,7 +41,7 @@ export type Call<Operations extends Served> = <K extends keyof Operations & stri
 export function caller<Operations extends Served>(
   worker: Worker,
   elsewhere: () => void,
-): Call<Operations> {
+): WorkerCall<Operations> {
   const waiting = new Map<
     number,
     { resolve: (result: never) => void; reject: (error: Error) => void }
@@ -61,7 +61,7 @@ export function caller<Operations extends Served>(
   });
   return (kind, ...[argument]) =>
     new Promise((resolve, reject) => {
-      const request: Request = { id: ++last, kind, argument };
+      const request: WorkerRequest = { id: ++last, kind, argument };
       waiting.set(request.id, { resolve, reject });
       worker.postMessage(request);
     });

@@ -48,9 +48,9 @@ const components = (code: string) =>
     .where('teil.barcode', '=', code)
     .orderBy('teil.id');
 
-const QUERIES: Record<'anlage' | 'bauteil' | 'raum', (code: string) => Query<PlaceWithCode>> = {
+const QUERIES: Record<'anlage' | 'teil' | 'raum', (code: string) => Query<PlaceWithCode>> = {
   anlage: installations,
-  bauteil: components,
+  teil: components,
   raum: rooms,
 };
 

@@ -7,15 +7,7 @@ import { atRest } from '../elements/upload-state';
 import { placeWithCode, type PlaceWithCode } from './places-with-code';
 
 /** What can carry a code. */
-export const CODED = {
-  anlage: ELEMENTS.anlagen,
-  bauteil: ELEMENTS.teile,
-  raum: ELEMENTS.raeume,
-  energie: ELEMENTS.energie,
-  equipment: ELEMENTS.equipment,
-} as const;
-
-export type CodeKind = keyof typeof CODED;
+export type CodeKind = 'anlagen' | 'teile' | 'raeume' | 'energie' | 'equipment';
 
 /**
  * Does a change mark the record for the next upload? With `atRest` only while its object isn't out
@@ -56,7 +48,7 @@ export async function getElementbyBarcode(
   if (typ === 'raum') return found(await placeWithCode(db, 'raum', code), 'raum_id');
   const anlage = await placeWithCode(db, 'anlage', code);
   if (anlage) return found(anlage, 'anlage_id');
-  return found(await placeWithCode(db, 'bauteil', code), 'teil_id');
+  return found(await placeWithCode(db, 'teil', code), 'teil_id');
 }
 
 function found(
@@ -71,13 +63,13 @@ function found(
 /** The records with this code, except for the one with the given id. */
 export async function checkbarcode(
   db: Db,
-  typ: 'anlage' | 'bauteil' | 'raum' | 'equipment',
+  kind: Exclude<CodeKind, 'energie'>,
   barcode: string,
   elementid = 0,
 ): Promise<{ id: number; bezeichnung: string | null }[]> {
-  const { table } = CODED[typ];
+  const { table } = ELEMENTS[kind];
   // equipment is named with its place
-  const name = typ === 'equipment' ? 'bezeichnung2' : CODED[typ].name;
+  const name = kind === 'equipment' ? 'bezeichnung2' : ELEMENTS[kind].name;
   const { rows } = await db.query(
     qb
       .selectFrom(table)
@@ -105,33 +97,33 @@ export async function roomWithCode(db: Db, code: string) {
 }
 
 /** Puts a code on a stored record, whose label has yet to be printed. */
-export function setCode(typ: CodeKind, { id, barcode }: WithCode): BatchElement[] {
-  const code = qb.updateTable(CODED[typ].table).set({ barcode }).where('id', '=', id);
-  return [code, ...setPrinted(typ, id, 0)];
+export function setCode(kind: CodeKind, { id, barcode }: WithCode): BatchElement[] {
+  const code = qb.updateTable(ELEMENTS[kind].table).set({ barcode }).where('id', '=', id);
+  return [code, ...setPrinted(kind, id, 0)];
 }
 
 /** A form may show a new code that was never saved. */
-export async function hasCode(db: Db, typ: CodeKind, { id, barcode }: WithCode): Promise<boolean> {
+export async function hasCode(db: Db, kind: CodeKind, { id, barcode }: WithCode): Promise<boolean> {
   const { rows } = await db.query(
-    qb.selectFrom(CODED[typ].table).select('barcode').where('id', '=', id),
+    qb.selectFrom(ELEMENTS[kind].table).select('barcode').where('id', '=', id),
   );
   return rows[0]?.barcode === barcode;
 }
 
 /** After a print. Only installations and their components remember it. */
-export function setPrinted(typ: CodeKind, id: number, printed: 0 | 1): BatchElement[] {
-  if (typ !== 'anlage' && typ !== 'bauteil') return [];
-  return [qb.updateTable(CODED[typ].table).set({ printed }).where('id', '=', id)];
+export function setPrinted(kind: CodeKind, id: number, printed: 0 | 1): BatchElement[] {
+  if (kind !== 'anlagen' && kind !== 'teile') return [];
+  return [qb.updateTable(ELEMENTS[kind].table).set({ printed }).where('id', '=', id)];
 }
 
 /** A component has no mark of its own: it goes up with its installation. */
-export function setChanged(typ: CodeKind, id: number, marks: Marks = true): BatchElement[] {
+export function setChanged(kind: CodeKind, id: number, marks: Marks = true): BatchElement[] {
   if (!marks) return [];
   const anlage = qb.selectFrom('vrk_anlagen_teile').select('anlage_id').where('id', '=', id);
-  const table = typ === 'bauteil' ? 'vrk_anlagen' : (CODED[typ].table as 'vrk_anlagen');
+  const table = kind === 'teile' ? 'vrk_anlagen' : (ELEMENTS[kind].table as 'vrk_anlagen');
   const mark = qb
     .updateTable(table)
     .set({ in_bearbeitung: 1 })
-    .where('id', 'in', typ === 'bauteil' ? anlage : [id]);
+    .where('id', 'in', kind === 'teile' ? anlage : [id]);
   return [marks === 'atRest' ? mark.where('objekt_id', 'in', atRest) : mark];
 }

@@ -7,7 +7,7 @@ import { insertText } from './statements';
 export type Tables = ReadonlyMap<string, readonly string[]>;
 
 /** The rows of a table that go into a file: all, or those of a condition written by the app. */
-export interface Part {
+export interface DumpedRows {
   readonly table: string;
   readonly where?: string;
   readonly columns?: readonly string[];
@@ -40,7 +40,7 @@ export async function getTabellen(db: Db): Promise<Tables> {
  * Rows as JSON: a list with an object for each table, which holds the table's rows under its name.
  * The database writes the text, so that many rows don't hold up the page.
  */
-export async function dump(db: Db, parts: readonly Part[]): Promise<Blob> {
+export async function dump(db: Db, parts: readonly DumpedRows[]): Promise<Blob> {
   const tables = await getTabellen(db);
   const lists: Blob[] = [];
   for (const { table, where = 'true', columns = tables.get(table) ?? [] } of parts) {

@@ -6,7 +6,7 @@ import { dequeueRecords } from '../pictures/queue';
 import { type ElementKind, ELEMENTS, type PlaceKind, PLACES, type RecordPictures } from './kinds';
 import { withoutNotes } from './notes';
 import { valuesOf } from './spez';
-import { AHEAD, atRest, OBJECT } from './upload-state';
+import { AHEAD, atRest, OBJECT_OF } from './upload-state';
 
 /** Ids as a list (`among`) or as a selection. */
 type Ids = Expression<number>;
@@ -20,7 +20,7 @@ export function unchanged(kind: KindInObject, objekte: Ids, ids: Ids = among<num
     .select('id')
     .where(sql.raw<boolean>(`${AHEAD[kind]} IS NOT TRUE`))
     .where((row) =>
-      row.or([row(sql.raw<number>(OBJECT[kind]), 'in', objekte), row('id', 'in', ids)]),
+      row.or([row(sql.raw<number>(OBJECT_OF[kind]), 'in', objekte), row('id', 'in', ids)]),
     )
     .$asScalar();
 }

@@ -3,22 +3,14 @@ import type { Compilable } from 'kysely';
 
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
-import { type ElementColumn, type Evaluation, EVALUATIONS } from '../evaluation/checks/kinds';
+import { type Evaluation, EVALUATIONS } from '../evaluation/checks/kinds';
 import type { Picture } from '../pictures/queue';
 import { listed, recordName } from '../transfer/upload/record-names';
-import { PLACE_KINDS, type PlaceKind } from './kinds';
+import { PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
 import { RECORDED, recordedOn } from './move';
 
 /** Record ids. Floors stand among the rooms. */
 export type Places = Record<PlaceKind, readonly number[]>;
-
-const COLUMNS: Readonly<Record<PlaceKind, ElementColumn>> = {
-  objekte: 'objekt_id',
-  gebaeude: 'gebaeude_id',
-  raeume: 'raum_id',
-  anlagen: 'anlage_id',
-  teile: 'teil_id',
-};
 
 /** By table: two kinds of quick checks share theirs. */
 const EVALUATED: readonly Evaluation[] = Object.values(
@@ -57,7 +49,7 @@ export async function photosOfAnswers(db: Db, places: Places): Promise<readonly 
   const photos: Picture[] = [];
   for (const { elements } of EVALUATED)
     for (const place of PLACE_KINDS) {
-      const kind = elements[COLUMNS[place]];
+      const kind = elements[PLACES[place].column];
       if (!kind || !places[place].length) continue;
       const taken = qb.selectFrom('bilder_protokoll').select(['pfad', 'fname']);
       const { rows } = await db.query(
@@ -80,9 +72,11 @@ export async function entriesLost(
   const places = await withAllBelow(db, chosen);
   let n = (await photosOfAnswers(db, places)).length;
   const count = async (table: string, elements: Evaluation['elements'], entered: string) => {
-    const kinds = PLACE_KINDS.filter((place) => COLUMNS[place] in elements);
+    const kinds = PLACE_KINDS.filter((place) => PLACES[place].column in elements);
     if (!kinds.length) return;
-    const about = kinds.map((place) => `${COLUMNS[place]} IN (SELECT value FROM json_each(?))`);
+    const about = kinds.map(
+      (place) => `${PLACES[place].column} IN (SELECT value FROM json_each(?))`,
+    );
     const { rows } = await db.query<{ n: number }>({
       sql: `SELECT count(*) AS n FROM ${table} WHERE (${about.join(' OR ')}) AND (${entered})`,
       parameters: kinds.map((place) => JSON.stringify(places[place])),

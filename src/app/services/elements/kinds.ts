@@ -33,7 +33,15 @@ type Remembered =
   | { readonly entry: string; readonly only: { readonly entry: string; readonly value: string } };
 
 interface Place<T extends TableName> extends Element<T> {
+  /** What the `typ` of tickets, evaluations and tasks calls the kind. */
   readonly typ: ElementTyp;
+  /** What the pages of faults, defects and tickets call it, and the server's calls about these. */
+  readonly mst: string;
+  /** The column by which defects, and answers of evaluations, name one. */
+  readonly column: ColumnName<'vrk_mangel'>;
+  /** What the server calls their list in uploads, and in all that an object holds. */
+  readonly uploadList: string;
+  readonly downloadList: string;
   /** The columns elsewhere that hold its id. */
   readonly references: readonly IdColumn[];
   /** Entries of the key-value store that remember one for the next input. */
@@ -62,6 +70,10 @@ export const PLACES = {
     bilder: ['objekte'],
     lock: 'objekt',
     typ: 'objekt',
+    mst: 'Objekt',
+    column: 'objekt_id',
+    uploadList: 'objektes',
+    downloadList: 'obj',
     references: objekteMap,
     remembered: ['defaultobjektid', 'default_objekt_id', 'raeumeobjid', 'anlagenobjid'],
   }),
@@ -74,6 +86,10 @@ export const PLACES = {
     speztyp: 'gebaude',
     bilder: ['gebaeude'],
     typ: 'gebaeude',
+    mst: 'Gebaeude',
+    column: 'gebaeude_id',
+    uploadList: 'gebaeude',
+    downloadList: 'geb',
     references: gebaeudeMap,
     remembered: ['default_gebaeude_id', 'lastzbgebaeude'],
   }),
@@ -88,6 +104,10 @@ export const PLACES = {
     bilder: ['raeume', 'etagen'],
     lock: 'raeume',
     typ: 'raum',
+    mst: 'Raum',
+    column: 'raum_id',
+    uploadList: 'raume',
+    downloadList: 'raum',
     references: raumeMap,
     remembered: ['default_etage_id', 'lastraum', 'lastzbraum', 'lastqcraum'],
   }),
@@ -102,6 +122,10 @@ export const PLACES = {
     bilder: ['anlagen'],
     lock: 'anlagen',
     typ: 'anlage',
+    mst: 'Anlage',
+    column: 'anlage_id',
+    uploadList: 'anlagen',
+    downloadList: 'anlagen',
     references: anlagenMap,
     remembered: ['lastzbanlage', 'lastqcanlage', technical('anlage_id')],
   }),
@@ -115,6 +139,10 @@ export const PLACES = {
     speztyp: 'anlage',
     bilder: ['teile'],
     typ: 'teil',
+    mst: 'Bauteil',
+    column: 'teil_id',
+    uploadList: 'bauteile',
+    downloadList: 'teile',
     references: bauteileMap,
     remembered: [technical('teil_id')],
   }),
@@ -198,8 +226,19 @@ export const ELEMENTS = {
 };
 
 export type PlaceKind = keyof typeof PLACES;
+export type AnyPlace = (typeof PLACES)[PlaceKind];
 /** Each before those that lie in it. */
 export const PLACE_KINDS = Object.keys(PLACES) as PlaceKind[];
+
+const placesBy = <Word extends 'typ' | 'mst' | 'column'>(word: Word) =>
+  Object.fromEntries(Object.values(PLACES).map((each) => [each[word], each])) as {
+    readonly [P in AnyPlace as P[Word]]: P;
+  };
+/** The same places by what others call their kinds. */
+export const PLACE_BY_TYP = placesBy('typ');
+export const PLACE_BY_MST = placesBy('mst');
+export const PLACE_BY_COLUMN = placesBy('column');
+
 export type ElementKind = keyof typeof ELEMENTS;
 
 /** The kinds of photos that belong to a record; those of answered questions have their own rules. */

@@ -1,4 +1,5 @@
 import type { ColumnName, TableName } from '../db/schema';
+import type { PlaceKind } from './kinds';
 
 /** How tickets and evaluations name the kind of their elements. */
 export type ElementTyp = 'objekt' | 'gebaeude' | 'raum' | 'anlage' | 'teil';
@@ -180,7 +181,7 @@ function columns<Column extends string>(
 }
 
 /** What guards the records themselves. */
-function notes(kind: string): IdColumn {
+function notes(kind: PlaceKind): IdColumn {
   return { table: 'lokal_notes', fieldname: 'record_id', where: `kind = '${kind}'` };
 }
 

@@ -27,7 +27,7 @@ export const UNSENT: Record<PlaceKind | 'equipment' | 'energie', string> = {
 };
 
 /** The id of the object that a place lies in. */
-export const OBJECT: Record<PlaceKind, string> = {
+export const OBJECT_OF: Record<PlaceKind, string> = {
   objekte: 'id',
   gebaeude: 'objekt_id',
   raeume: 'objekt_id',
@@ -45,7 +45,7 @@ export const atRest = sql.raw<number>(objects(0));
 
 /** It has an upload ahead, by itself or with its object: nothing may take its place before. */
 export const AHEAD = Object.fromEntries(
-  PLACE_KINDS.map((kind) => [kind, `(${UNSENT[kind]} OR ${OBJECT[kind]} IN ${OUT})`]),
+  PLACE_KINDS.map((kind) => [kind, `(${UNSENT[kind]} OR ${OBJECT_OF[kind]} IN ${OUT})`]),
 ) as Record<PlaceKind, string>;
 
 const changed = (which: string) =>

@@ -1,7 +1,7 @@
 import type { Db } from '../db/db.service';
 import { among, type BatchElement, insertMany, qb } from '../db/statements';
 import { NOWHERE, type Place } from '../places/place';
-import type { Counted } from './run';
+import type { CountedItem } from './run';
 import type { Inventory } from './stored-run';
 
 /*
@@ -9,7 +9,7 @@ import type { Inventory } from './stored-run';
  * up: the system may end the app at any time, most of all while the camera is open.
  */
 
-export function keepMarks({ id }: Inventory, place: Place, items: readonly Counted[]) {
+export function keepMarks({ id }: Inventory, place: Place, items: readonly CountedItem[]) {
   const where = {
     inventur_id: id,
     objekt_id: place.objekt_id,

@@ -1,8 +1,8 @@
 import { NOWHERE } from '../places/place';
 import {
   corrected,
+  type CountedItem,
   countsOf,
-  type Counted,
   foundTags,
   freeTags,
   heard,
@@ -13,7 +13,7 @@ import {
   takenIn,
 } from './run';
 
-const item = (id: number, rfid: string, more: Partial<Counted> = {}): Counted => ({
+const item = (id: number, rfid: string, more: Partial<CountedItem> = {}): CountedItem => ({
   id,
   rfid,
   online_id: id,

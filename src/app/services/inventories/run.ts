@@ -7,7 +7,7 @@ type ItemPlace = Pick<Row<'vrk_equipment'>, 'objekt_id' | 'gebaeude_id' | 'gesch
 type Named = Pick<Row<'vrk_equipment'>, 'id' | 'barcode' | 'rfid' | 'bezeichnung' | 'bezeichnung2'>;
 
 /** What is counted: an item that should be in the place. */
-export interface Counted extends Named, ItemPlace {
+export interface CountedItem extends Named, ItemPlace {
   readonly online_id: number;
   readonly vorhanden: boolean;
 }
@@ -17,7 +17,7 @@ type Corrected = Named & ItemPlace;
 
 /** One count: what should be there, and what was read. */
 export interface Run {
-  readonly items: readonly Counted[];
+  readonly items: readonly CountedItem[];
   /**
    * Read tags that none of the items has, in the order of reading, each with the number of items
    * elsewhere that carry it. Without one it was not looked up yet; with 0 the tag is free.
@@ -32,7 +32,7 @@ export interface Run {
 export const NO_RUN: Run = { items: [], others: new Map(), lasteq: '', change: false };
 
 /** The order in which they are shown. */
-export function missingFirst(items: readonly Counted[]): Counted[] {
+export function missingFirst(items: readonly CountedItem[]): CountedItem[] {
   return [
     ...items.filter(({ vorhanden }) => !vorhanden),
     ...items.filter((item) => item.vorhanden),
@@ -114,7 +114,7 @@ export function marked(run: Run, id: number, vorhanden: boolean): Run {
 }
 
 /** An item was opened in its form: it is as that says, and is found with the free tag that it got. */
-export function corrected(run: Run, item: Counted, shown: Corrected): Run {
+export function corrected(run: Run, item: CountedItem, shown: Corrected): Run {
   const now = { ...item, ...shownOf(shown) };
   const tag = shown.rfid ?? '';
   const gets = tag !== item.rfid && run.others.get(tag) === 0;
@@ -126,7 +126,7 @@ export function corrected(run: Run, item: Counted, shown: Corrected): Run {
 }
 
 /** An outlier was opened in its form: if it is in the place now, it is counted there. */
-export function takenIn(run: Run, outlier: Counted, shown: Corrected, place: Place): Run {
+export function takenIn(run: Run, outlier: CountedItem, shown: Corrected, place: Place): Run {
   const now = { ...outlier, ...shownOf(shown) };
   const tag = outlier.rfid ?? '';
   if (!isIn(now, place)) return run;

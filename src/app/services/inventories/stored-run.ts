@@ -4,7 +4,7 @@ import { among, insertMany, qb } from '../db/statements';
 import type { Place } from '../places/place';
 import { withoutMarks } from './marks';
 import { countResults, NUMBER, numberOf } from './results';
-import { type Counted, isIn } from './run';
+import { type CountedItem, isIn } from './run';
 
 export type Inventory = Pick<Row<'vrk_equipment_inventur'>, 'id' | 'objekt_id' | 'online_id'>;
 
@@ -33,7 +33,7 @@ const columnsOf = ({ objekt_id, geb_id, etage_id, raum_id }: Place) => ({
  * What should be in the place, with what is stored as found there. A strayed item that was counted there
  * is among it, wherever it belongs.
  */
-export async function itemsIn(db: Db, { id }: Inventory, place: Place): Promise<Counted[]> {
+export async function itemsIn(db: Db, { id }: Inventory, place: Place): Promise<CountedItem[]> {
   const here = columnsOf(place);
   const results = await db.query(
     qb
@@ -58,7 +58,7 @@ export async function itemsIn(db: Db, { id }: Inventory, place: Place): Promise<
 }
 
 /** The equipment that carries one of the tags, wherever it is. */
-export async function itemsWithTag(db: Db, tags: readonly string[]): Promise<Counted[]> {
+export async function itemsWithTag(db: Db, tags: readonly string[]): Promise<CountedItem[]> {
   const { rows } = await db.query(
     qb.selectFrom('vrk_equipment').select(ITEM).where('rfid', 'in', among<string | null>(tags)),
   );
@@ -74,7 +74,7 @@ export function saveCount(
   db: DbService,
   { id, online_id }: Inventory,
   place: Place,
-  items: readonly Counted[],
+  items: readonly CountedItem[],
   bearbeiter: number,
 ): Promise<void> {
   const results = () =>
@@ -86,7 +86,7 @@ export function saveCount(
       rows.filter((row) => row.vorhanden && !isIn(row, place)).map((row) => row.equipment_id),
     );
     /** What was never found says nothing: somebody else may have found it. */
-    const isSaid = (item: Counted) => {
+    const isSaid = (item: CountedItem) => {
       const old = before.get(numberOf(item));
       return item.vorhanden || old?.vorhanden || old?.bearbeiter;
     };
@@ -124,7 +124,7 @@ export function saveCount(
 }
 
 /** The names on the way to the place; `all` stands for what is below the last one. */
-export async function pathTo(
+export async function placePath(
   db: Db,
   { geb_id, etage_id, raum_id }: Place,
   object: string,

@@ -17,12 +17,12 @@ interface Named {
 }
 
 /** How many of its items were found, and how many not. */
-export interface Found {
+export interface FoundCounts {
   readonly ok: number;
   readonly nok: number;
 }
 
-export interface SummaryRoom extends Named, Found {
+export interface SummaryRoom extends Named, FoundCounts {
   readonly items: readonly SummaryItem[];
 }
 
@@ -38,12 +38,12 @@ export interface Summary {
 }
 
 /** Red for nothing found, green for nothing missing. */
-export function getColor({ ok, nok }: Found): TrafficLight {
+export function getColor({ ok, nok }: FoundCounts): TrafficLight {
   if (!ok) return 'rc';
   return nok ? 'yc' : 'gc';
 }
 
-export const foundText = ({ ok, nok }: Found) => `${ok}/${ok + nok}`;
+export const foundText = ({ ok, nok }: FoundCounts) => `${ok}/${ok + nok}`;
 
 /** What is in a building or room that the device doesn't know stands nowhere. */
 export function summaryOf(
@@ -74,7 +74,7 @@ export function summaryOf(
   };
 }
 
-function counted(items: readonly SummaryItem[]): Found & Pick<SummaryRoom, 'items'> {
+function counted(items: readonly SummaryItem[]): FoundCounts & Pick<SummaryRoom, 'items'> {
   const ok = items.filter(({ vorhanden }) => vorhanden).length;
   return { ok, nok: items.length - ok, items: byName(items) };
 }

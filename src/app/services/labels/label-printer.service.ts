@@ -70,25 +70,25 @@ export class LabelPrinter implements OnDestroy {
 
   /** Prints the label of a stored record, which remembers it. */
   async printRecord(
-    typ: CodeKind,
+    kind: CodeKind,
     record: PrintedRecord,
     { marks = true, spez = [] }: { marks?: Marks; spez?: OwnFields } = {},
   ): Promise<void> {
     const sco = this.#configuration.getConfvalue('sco');
-    const label = recordLabel(typ, record, (key) => this.#translate.instant(key));
+    const label = recordLabel(kind, record, (key) => this.#translate.instant(key));
     const daten = labelData(sco, record.lvpos ?? '', spez);
     const tell = () => this.#stored.next();
     const mark = (changes: readonly BatchElement[]) =>
-      this.#changes.mark(typ, record.id, marks, changes);
+      this.#changes.mark(kind, record.id, marks, changes);
     await this.#print(
       { ...label, daten, anzahl: record.anzahl },
       async () => {
         // what a label says is stored
-        if (!(await hasCode(this.#db, typ, record))) await mark(setCode(typ, record));
+        if (!(await hasCode(this.#db, kind, record))) await mark(setCode(kind, record));
         tell();
       },
       async () => {
-        const printed = setPrinted(typ, record.id, 1);
+        const printed = setPrinted(kind, record.id, 1);
         const stored = printed.length ? mark(printed) : Promise.resolve();
         await stored.then(tell, (error) => log('setPrinted', error));
       },

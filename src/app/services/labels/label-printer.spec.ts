@@ -56,12 +56,12 @@ const overlayShown = () => !!document.querySelector('app-wait-overlay .box');
 it('sends the pieces of the layout, marks the installation and keeps the link', async () => {
   const printed = vi.fn();
   labels.stored.subscribe(printed);
-  await labels.printRecord('anlage', ANLAGE);
+  await labels.printRecord('anlagen', ANLAGE);
   await vi.waitFor(() => expect(printed).toHaveBeenCalledTimes(2));
   expect(printer.received).toEqual(PIECES);
   expect(await marks()).toEqual({ printed: 1, in_bearbeitung: 1 });
 
-  await labels.printRecord('anlage', ANLAGE);
+  await labels.printRecord('anlagen', ANLAGE);
   expect({ searches: printer.searches, told }).toEqual({ searches: 1, told: [] });
   TestBed.resetTestingModule();
   await vi.waitFor(() => expect(printer.connected).toBe(false));
@@ -103,7 +103,7 @@ it.each<[string, string, () => unknown]>([
   ],
 ])('when %s, tells "%s" and ends unprinted', async (_when, message, fault) => {
   await fault();
-  const end = labels.printRecord('anlage', ANLAGE);
+  const end = labels.printRecord('anlagen', ANLAGE);
   await vi.advanceTimersByTimeAsync(20 * SECONDS);
   await end;
   expect(told).toEqual([message]);
@@ -113,7 +113,7 @@ it.each<[string, string, () => unknown]>([
 
 it.each(['switchedOn', 'quick'] as const)('ends with its page (%s)', async (fault) => {
   printer[fault] = false;
-  const end = labels.printRecord('anlage', ANLAGE);
+  const end = labels.printRecord('anlagen', ANLAGE);
   await vi.advanceTimersByTimeAsync(SECONDS);
   TestBed.resetTestingModule();
   await end;
@@ -123,7 +123,7 @@ it.each(['switchedOn', 'quick'] as const)('ends with its page (%s)', async (faul
 it('counts a label that the printer confirms after the end', async () => {
   printer.quick = false;
   const printed = vi.fn();
-  const end = labels.printRecord('anlage', ANLAGE, { marks: false });
+  const end = labels.printRecord('anlagen', ANLAGE, { marks: false });
   await vi.advanceTimersByTimeAsync(11 * SECONDS);
   await end;
   labels.stored.subscribe(printed);
@@ -140,7 +140,7 @@ it('counts a label that the printer confirms after the end', async () => {
 it('ends with the first piece on an iPhone, and still tells what got lost after it', async () => {
   TestBed.inject(ToolsService).isIOS.set(true);
   printer.quick = false;
-  const end = labels.printRecord('anlage', ANLAGE);
+  const end = labels.printRecord('anlagen', ANLAGE);
   await vi.waitFor(() => expect(printer.received).toHaveLength(1));
   printer.confirm();
   await end;
@@ -150,7 +150,7 @@ it('ends with the first piece on an iPhone, and still tells what got lost after 
 });
 
 it('stores the code that a label shows, and marks the installation of its component', async () => {
-  await labels.printRecord('bauteil', { id: 6, barcode: 'neu', bezeichnung: 'Filter' });
+  await labels.printRecord('teile', { id: 6, barcode: 'neu', bezeichnung: 'Filter' });
   const { rows } = await db.query(qb.selectFrom('vrk_anlagen_teile').selectAll());
   expect(rows).toMatchObject([{ barcode: 'neu' }]);
   expect((await marks()).in_bearbeitung).toBe(1);

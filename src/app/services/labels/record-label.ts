@@ -1,4 +1,5 @@
-import { CODED, type CodeKind, type WithCode } from '../codes/stored-codes';
+import type { CodeKind, WithCode } from '../codes/stored-codes';
+import { ELEMENTS } from '../elements/kinds';
 import { isUnclear } from '../formats/numbers';
 import type { Label } from './label';
 
@@ -18,15 +19,15 @@ export interface PrintedRecord extends WithCode {
 export type OwnFields = readonly { readonly id: number; readonly value?: unknown }[];
 
 export function recordLabel(
-  typ: CodeKind,
+  kind: CodeKind,
   { barcode, name, bezeichnung, lvpos }: PrintedRecord,
   text: (key: string) => string,
 ): Label {
-  const kind = text(CODED[typ].label);
+  const called = text(ELEMENTS[kind].label);
   return {
     code: barcode ?? '',
     name: name ?? bezeichnung ?? '',
-    kind: lvpos ? `${kind} [${lvpos}]` : kind,
+    kind: lvpos ? `${called} [${lvpos}]` : called,
   };
 }
 

@@ -1,4 +1,4 @@
-import { type Entry, newReading, type Reading, readingsIn, recounted } from './readings';
+import { newReading, type Reading, type ReadingEntry, readingsIn, recounted } from './readings';
 
 const reading = (ev_datum: string, ev_zaehlerstand: number | string, id: number | string = 1) =>
   ({ id, ev_datum, ev_zaehlerstand, online_id: 0 }) satisfies Reading;
@@ -8,7 +8,11 @@ const EXCHANGED = [reading('2027-03-01', 900), reading('2027-04-01', 20, 2)];
 /** As the server writes it. */
 const SENT = reading('2027-04-01 08:00:00', '1234,50', '17');
 
-const typed = (ablesungtext: string, ablesungdatum: string, readmodus: 0 | 1 = 0): Entry => ({
+const typed = (
+  ablesungtext: string,
+  ablesungdatum: string,
+  readmodus: 0 | 1 = 0,
+): ReadingEntry => ({
   readmodus,
   ablesungtext,
   ablesungdatum,
@@ -16,7 +20,7 @@ const typed = (ablesungtext: string, ablesungdatum: string, readmodus: 0 | 1 = 0
 });
 const used = (ablesungtext: string, ablesungdatum: string) => typed(ablesungtext, ablesungdatum, 1);
 
-it.each<[string, Reading[], Entry, string, object]>([
+it.each<[string, Reading[], ReadingEntry, string, object]>([
   ['the first', [], typed('7.5', '2027-04-01'), '', { id: 1, ev_zaehlerstand: 7.5, dif: 7.5 }],
   ['one as before', [MARCH, APRIL], typed('150', '2027-04-02'), '1.00', { id: 3, dif: 0 }],
   [

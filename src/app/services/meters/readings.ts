@@ -16,7 +16,7 @@ export interface Reading {
 }
 
 /** What was entered: what the meter shows or, with `readmodus` 1, what was used. */
-export interface Entry {
+export interface ReadingEntry {
   readonly readmodus: 0 | 1;
   readonly ablesungtext: number | string;
   readonly ablesungdatum: string;
@@ -60,7 +60,7 @@ export function isSameReading(one: Reading, other: Reading): boolean {
 /** The reading that an entry becomes, unless it contradicts the others. */
 export function newReading(
   readings: readonly Reading[],
-  { readmodus, ablesungtext, ablesungdatum, bemerkung }: Entry,
+  { readmodus, ablesungtext, ablesungdatum, bemerkung }: ReadingEntry,
   faktor: string | null,
 ): Reading | Refusal {
   const before = highestStand(readings);

@@ -14,7 +14,7 @@ interface Item extends SelectItem {
 }
 
 /** A room or an installation. */
-export interface Place extends Item {
+export interface ListedPlace extends Item {
   /** `text` may say more. */
   readonly name: string;
   readonly tech_id: number;
@@ -86,7 +86,7 @@ export async function getRaume(
   db: Db,
   geb_id: number,
   offered: Offered = {},
-): Promise<Group<Place>[]> {
+): Promise<Group<ListedPlace>[]> {
   const inside = qb
     .selectFrom('vrk_raumbuch')
     .select(['id', 'bezeichnung as name', 'geschoss', 'tech_id'])
@@ -106,7 +106,7 @@ export async function getAnlagen(
   db: Db,
   objekt_id: number,
   { geb_id, noBuilding, ...offered }: OfferedInstallations = {},
-): Promise<Group<Place>[]> {
+): Promise<Group<ListedPlace>[]> {
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_anlagen as a')
@@ -192,9 +192,9 @@ export function byKey<T>(rows: readonly T[], key: (row: T) => number): Map<numbe
 }
 
 function place(
-  { id, name, tech_id, geb_id }: Pick<Place, 'id' | 'name' | 'tech_id' | 'geb_id'>,
+  { id, name, tech_id, geb_id }: Pick<ListedPlace, 'id' | 'name' | 'tech_id' | 'geb_id'>,
   text = name,
-): Place {
+): ListedPlace {
   return { id, name, tech_id, geb_id, text, beschsuche: name, besch: '' };
 }
 

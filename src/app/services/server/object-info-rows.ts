@@ -8,20 +8,19 @@ export type Entry = Readonly<Record<string, SqlValue>>;
 
 /** What the server sends; a list without entries may be missing or null. */
 type Lists<Name extends string> = Partial<Record<Name, readonly Entry[] | null>>;
-export type PlacesReply = Lists<'raum' | 'geb' | 'anlagen' | 'teile'>;
+export type PlacesReply = Lists<(typeof PLACES)[KindInObject]['downloadList']>;
 export type ValuesReply = Lists<'spezr' | 'speza' | 'spezb'>;
 
-/** The lists of the replies: records, their field values, and what the user reads meanwhile. */
+/** Places, the list with their field values, and what the user reads meanwhile. */
 const KINDS: readonly {
   readonly kind: KindInObject;
-  readonly list: keyof PlacesReply;
   readonly spez?: keyof ValuesReply;
   readonly name?: string;
 }[] = [
-  { kind: 'raeume', list: 'raum', spez: 'spezr' },
-  { kind: 'gebaeude', list: 'geb', name: 'GENERAL.FM.buildings' },
-  { kind: 'anlagen', list: 'anlagen', spez: 'speza', name: 'ANLAGEN.units' },
-  { kind: 'teile', list: 'teile', spez: 'spezb', name: 'ANLAGEN.components' },
+  { kind: 'raeume', spez: 'spezr' },
+  { kind: 'gebaeude', name: 'GENERAL.FM.buildings' },
+  { kind: 'anlagen', spez: 'speza', name: 'ANLAGEN.units' },
+  { kind: 'teile', spez: 'spezb', name: 'ANLAGEN.components' },
 ];
 
 /** What the device keeps for itself. */
@@ -38,16 +37,18 @@ export async function replacePlaces(
   tell: (advance: number, name: string) => void,
 ): Promise<void> {
   // components first: they are found through their installations
-  for (const { kind, list, spez } of KINDS.toReversed()) {
-    const gone = unchanged(kind, among(objekteIds), among(idsIn(reply[list])));
+  for (const { kind, spez } of KINDS.toReversed()) {
+    const { table, downloadList } = PLACES[kind];
+    const gone = unchanged(kind, among(objekteIds), among(idsIn(reply[downloadList])));
     if (spez) await tx.query(deleteValues(kind, gone));
-    await tx.query(qb.deleteFrom(PLACES[kind].table as 'vrk_raumbuch').where('id', 'in', gone));
+    await tx.query(qb.deleteFrom(table as 'vrk_raumbuch').where('id', 'in', gone));
   }
-  for (const [advance, { kind, list, spez, name }] of KINDS.entries()) {
+  for (const [advance, { kind, spez, name }] of KINDS.entries()) {
     if (name) tell(advance, name);
-    const unsent = await present(tx, kind, idsIn(reply[list]));
-    const entries = (reply[list] ?? []).filter(({ id }) => !unsent.has(Number(id)));
-    await tx.querybatch([insertMany(PLACES[kind].table, rowsOf(kind, entries))]);
+    const { table, downloadList } = PLACES[kind];
+    const unsent = await present(tx, kind, idsIn(reply[downloadList]));
+    const entries = (reply[downloadList] ?? []).filter(({ id }) => !unsent.has(Number(id)));
+    await tx.querybatch([insertMany(table, rowsOf(kind, entries))]);
     if (spez) await tx.querybatch([insertValues(kind, reply[spez], unsent)]);
   }
 }

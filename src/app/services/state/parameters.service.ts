@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 
+import type { ElementColumn } from '../evaluation/checks/kinds';
 import type { MeasureOrigin } from '../evaluation/checks/measure-origins';
 
 /** What the measure form starts a new measure with. */
@@ -64,7 +65,7 @@ export interface MeasuresOf {
   komp: number;
   /** The element and the measure column that holds it; without them the category counts. */
   selectedItem?: number;
-  selectedItemTyp?: 'raum_id' | 'anlage_id' | 'teil_id' | 'gebaeude_id' | 'objekt_id';
+  selectedItemTyp?: ElementColumn;
   mninfo: MeasureInfo;
 }
 

@@ -1,8 +1,11 @@
 import type { Row } from '../../../services/db/schema';
+import { PLACE_BY_TYP } from '../../../services/elements/kinds';
 import { getClass, type TrafficLight } from '../../../services/evaluation/counts/traffic-light';
 
 export type AnswerRow = Row<'vrk_tx_questions'>;
-export type TaskElementKind = 'anlage' | 'teil' | 'raum' | 'equipment' | 'objekt';
+
+const KINDS = ['anlage', 'teil', 'raum', 'equipment', 'objekt'] as const;
+export type TaskElementKind = (typeof KINDS)[number];
 
 /** What a task asks about, one after the other. The same id can be an installation and a component. */
 export interface TaskElement {
@@ -11,34 +14,27 @@ export interface TaskElement {
   readonly name: string;
 }
 
-/** A column of the answers for each kind of element. */
-export const COLUMNS = {
-  anlage: 'anlage_id',
-  teil: 'teil_id',
-  raum: 'raum_id',
-  equipment: 'equipment_id',
-  objekt: 'objekt_id',
-} as const satisfies Record<TaskElementKind, keyof AnswerRow>;
-
-const KINDS = Object.keys(COLUMNS) as TaskElementKind[];
+/** The column by which answers name an element. */
+export const columnOf = (typ: TaskElementKind) =>
+  typ === 'equipment' ? 'equipment_id' : PLACE_BY_TYP[typ].column;
 
 export function isElementKind(typ: string): typ is TaskElementKind {
-  return typ in COLUMNS;
+  return KINDS.some((each) => each === typ);
 }
 
 export const elementKey = ({ rid, typ }: Pick<TaskElement, 'rid' | 'typ'>) => `${typ} ${rid}`;
 
 /** The key of the element that an answer is about. */
-export function elementOf(row: AnswerRow): string {
-  const typ = KINDS.find((kind) => row[COLUMNS[kind]] > 0);
-  return typ ? elementKey({ typ, rid: row[COLUMNS[typ]] }) : '';
+export function elementKeyOf(row: AnswerRow): string {
+  const typ = KINDS.find((kind) => row[columnOf(kind)] > 0);
+  return typ ? elementKey({ typ, rid: row[columnOf(typ)] }) : '';
 }
 
 /** By element key its colour; one that was never opened has none of its answers confirmed. */
 export function elementColours(rows: readonly AnswerRow[]): ReadonlyMap<string, TrafficLight> {
   const counts = new Map<string, { confirmed: number; total: number }>();
   for (const row of rows) {
-    const key = elementOf(row);
+    const key = elementKeyOf(row);
     const count = counts.get(key) ?? { confirmed: 0, total: 0 };
     count.total++;
     count.confirmed += Number(row.txq_bt === 1);

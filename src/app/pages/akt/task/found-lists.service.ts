@@ -1,35 +1,26 @@
 import { inject, Injectable, signal } from '@angular/core';
 
 import { DbService } from '../../../services/db/db.service';
+import { PLACE_BY_COLUMN } from '../../../services/elements/kinds';
+import type { ElementColumn } from '../../../services/evaluation/checks/kinds';
 import { countByQuestion, countFound, FOUND } from '../../../services/evaluation/counts/found';
 import { log } from '../../../services/log';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import type { FaultInfo } from '../../../services/state/parameters.service';
 import { OpenList } from '../../mst/open-list.service';
-import { COLUMNS, type TaskElementKind, type TaskElement } from './elements';
+import { columnOf, type TaskElement } from './elements';
 import { objectOf } from './task-data';
 import { TaskStore } from './task.store';
 import { equipmentObject } from './tree';
 
-type FoundColumn = 'anlage_id' | 'teil_id' | 'raum_id' | 'objekt_id';
-
 /** Where the faults and defects at an element are counted and listed. */
 interface Place {
   readonly akt_id: number;
-  readonly column: FoundColumn;
+  readonly column: ElementColumn;
   readonly id: number;
 }
 
 const at = ({ column, id }: Place) => ({ [column]: id });
-
-/** What faults call the kinds of elements. */
-const FAULT_ON: Readonly<Record<TaskElementKind, string>> = {
-  anlage: 'Anlage',
-  teil: 'Bauteil',
-  raum: 'Raum',
-  equipment: 'Objekt',
-  objekt: 'Objekt',
-};
 
 /** The faults and defects that were found at the element in hand, and the ways to them. */
 @Injectable()
@@ -85,7 +76,7 @@ export class FoundLists {
 
   /** The element itself; equipment has no defects. */
   #own({ typ, rid }: TaskElement): Place | undefined {
-    const column = COLUMNS[typ];
+    const column = columnOf(typ);
     if (column === 'equipment_id') return undefined;
     return { akt_id: this.#store.task()!.akt_id, column, id: rid };
   }
@@ -96,7 +87,7 @@ export class FoundLists {
     if (!element || !place) return undefined;
     return {
       stoid: 0,
-      typ: FAULT_ON[element.typ],
+      typ: PLACE_BY_COLUMN[place.column].mst,
       mstname: element.name,
       selectedItem: place.id,
       selectedObjekt_id: this.#objekt_id,

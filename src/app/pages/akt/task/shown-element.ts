@@ -21,7 +21,7 @@ export async function noteShown(
 }
 
 /** The key of the element at which the task opens; empty for the first. */
-export async function shownOf(db: Db, akt_id: number): Promise<string> {
+export async function lastShown(db: Db, akt_id: number): Promise<string> {
   const { rows } = await db.query(
     qb
       .selectFrom('lokal_notes')

@@ -2,7 +2,7 @@ import type { Db, DbService } from '../../../services/db/db.service';
 import { insertMany, qb } from '../../../services/db/statements';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats/dates';
 import { type Answer, textOf } from './answers';
-import { type AnswerRow, COLUMNS, type TaskElement } from './elements';
+import { type AnswerRow, columnOf, type TaskElement } from './elements';
 import type { Task } from './task-data';
 
 /** An answer as it is stored. */
@@ -17,7 +17,7 @@ export async function answerRows(db: Db, { tx_id }: Task): Promise<AnswerRow[]> 
 /** The answers about an element. Those that are missing are made, each once however often it is asked. */
 export function openElement(db: DbService, task: Task, element: TaskElement): Promise<AnswerRow[]> {
   const { tx_id, questions } = task;
-  const column = COLUMNS[element.typ];
+  const column = columnOf(element.typ);
   const all = qb
     .selectFrom('vrk_tx_questions')
     .selectAll()
@@ -66,7 +66,7 @@ export function saveTat(
       {
         sql: `UPDATE vrk_tx_questions
           SET txq_value = ?, txq_bemerkung = ?, txq_bt = ?, txq_done_by_datum = ?
-          WHERE tx_id = ? AND txq_quest_id = ? AND ${COLUMNS[element.typ]} = ?`,
+          WHERE tx_id = ? AND txq_quest_id = ? AND ${columnOf(element.typ)} = ?`,
         rows: values.map(({ txq_quest_id, txq_value, txq_bemerkung }) => [
           txq_value,
           txq_bemerkung,
@@ -95,7 +95,7 @@ export async function keepAnswers(
   await db.querybatch([
     {
       sql: `UPDATE vrk_tx_questions SET txq_value = ?, txq_bemerkung = ?
-        WHERE tx_id = ? AND txq_quest_id = ? AND ${COLUMNS[element.typ]} = ? AND txq_bt = 0`,
+        WHERE tx_id = ? AND txq_quest_id = ? AND ${columnOf(element.typ)} = ? AND txq_bt = 0`,
       rows: answers.map(({ txq_value, txq_bemerkung, txq_quest_id }) => [
         txq_value,
         txq_bemerkung,
@@ -141,6 +141,6 @@ export async function setPhotos(
       .set({ txq_bilder })
       .where('tx_id', '=', tx_id)
       .where('txq_quest_id', '=', quest_id)
-      .where(COLUMNS[element.typ], '=', element.rid),
+      .where(columnOf(element.typ), '=', element.rid),
   );
 }

@@ -8,12 +8,12 @@ import { type Answer, answerOf, textOf } from './answers';
 import {
   type AnswerRow,
   elementColours,
-  elementOf,
   elementKey,
+  elementKeyOf,
   questionsColour,
   type TaskElement,
 } from './elements';
-import { noteShown, shownOf } from './shown-element';
+import { lastShown, noteShown } from './shown-element';
 import { answerRows, enteredIn, keepAnswers, openElement, saveTat } from './stored-answers';
 import { type Category, loadTask, type Task } from './task-data';
 
@@ -70,7 +70,7 @@ export class TaskStore {
     const task = await loadTask(this.#db, akt_id);
     if (!task) return false;
     this.#rows.set(await answerRows(this.#db, task));
-    const shown = await shownOf(this.#db, akt_id);
+    const shown = await lastShown(this.#db, akt_id);
     this.task.set(task);
     const k2 = this.cat2l().at(0)?.id ?? 0;
     const element = task.secuency.find((each) => elementKey(each) === shown) ?? task.secuency.at(0);
@@ -193,7 +193,7 @@ export class TaskStore {
 
   #take(element: TaskElement, rows: readonly AnswerRow[]): void {
     const key = elementKey(element);
-    this.#rows.update((all) => [...all.filter((row) => elementOf(row) !== key), ...rows]);
+    this.#rows.update((all) => [...all.filter((row) => elementKeyOf(row) !== key), ...rows]);
   }
 }
 

@@ -82,7 +82,7 @@ export async function findingsOf(
 }
 
 /** The queue ids of all photos in these activities, due or not. */
-export async function picturesOf(
+export async function taskPictures(
   db: Db,
   akts: readonly number[],
   items: readonly AktItem[],
@@ -120,7 +120,7 @@ export function signedFor(db: Db, { items, tours }: Omit<AktLoad, 'signatureImag
       return [
         notes,
         await Promise.all([...rows, ...findings, ...checks]),
-        await picturesOf(db, akts, items),
+        await taskPictures(db, akts, items),
       ];
     },
   };

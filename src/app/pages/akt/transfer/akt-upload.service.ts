@@ -21,9 +21,9 @@ import {
   findingsOf,
   found,
   KINDS,
-  picturesOf,
   recordOf,
   signedFor,
+  taskPictures,
   TYPES,
 } from './akt-load';
 import { putAway } from './put-away';
@@ -63,7 +63,7 @@ export class AktUpload {
         servicecheck: checksOf('qs', load.items, akts),
       }),
       load: async () => {
-        const pictures = await picturesOf(this.#db, akts, load.items);
+        const pictures = await taskPictures(this.#db, akts, load.items);
         return {
           pictures,
           tasks: akts.length + pictures.length,

@@ -6,7 +6,7 @@ import { Pictures } from '../../../services/pictures/pictures.service';
 import { dequeue, ofEvaluations } from '../../../services/pictures/queue';
 import { UnwantedChecks } from '../../../services/transfer/evaluations/unwanted-checks.service';
 import type { Loss, Unwanted } from '../../../services/transfer/upload/unwanted.service';
-import type { Named, UploadResults } from '../../../services/transfer/upload/upload-results';
+import type { NamedRecord, UploadResults } from '../../../services/transfer/upload/upload-results';
 import type { AktItem, Tour } from '../akt-items';
 import { recordOf } from './akt-load';
 import { putAway } from './put-away';
@@ -30,7 +30,7 @@ export class UnwantedActivities {
       const record = recordOf(item);
       const check = record && results.of({ kind: record, id: akt_ref });
       if (!results.leftOut('akt', id) && !(record && results.leftOut(record, akt_ref))) continue;
-      const activity: Named = { kind: 'akt', id, name };
+      const activity: NamedRecord = { kind: 'akt', id, name };
       const away = (tx: Db) => putAway(tx, [id], tours);
       found.push({
         records: check ? [activity, check] : [activity],

@@ -11,7 +11,7 @@ import { OverlaysService } from '../../../services/screen/overlays.service';
 import { onViewEntered } from '../../../services/screen/view-entered';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { OpenEvaluation } from '../../evaluation/open';
-import { type Assessment, checkzb } from './assessment';
+import { checkzb, type ObjectAssessment } from './assessment';
 
 addIcons({ trendingUpOutline });
 
@@ -54,7 +54,7 @@ export class AssessmentLinkComponent {
   }
 
   /** The assessment opens at the installation, which becomes one of its elements. */
-  protected async showzb({ id }: Assessment): Promise<void> {
+  protected async showzb({ id }: ObjectAssessment): Promise<void> {
     if (this.road.busy()) return;
     await this.overlays.stored(async () => {
       if (await assess(this.db, id, [this.anlage_id()]))

@@ -3,7 +3,7 @@ import { qb } from '../../../services/db/statements';
 import { readIds } from '../../../services/evaluation/checks/selection';
 import { sentChecks } from '../../../services/transfer/evaluations/sent-checks';
 
-export interface Assessment {
+export interface ObjectAssessment {
   readonly id: number;
   /** The installation is one of its elements. */
   readonly bw: boolean;
@@ -16,7 +16,7 @@ export async function checkzb(
   db: Db,
   anlage_id: number,
   objekt_id: number,
-): Promise<Assessment | undefined> {
+): Promise<ObjectAssessment | undefined> {
   const ofObject = assessments.where('objekt_id', '=', objekt_id).where('zb_typ', '=', 'anlage');
   // one that is on the server already takes no more elements
   const sent = await sentChecks(db, 'assessment');

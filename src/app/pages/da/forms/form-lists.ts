@@ -1,6 +1,7 @@
 import { loadCategories } from '../../../components/places/category-tree';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
+import { PLACES } from '../../../services/elements/kinds';
 import type { ConfigurationService } from '../../../services/state/configuration.service';
 import type { RecordKind } from '../../record/record-kind';
 import type { RegisterLists } from '../../register/record-view';
@@ -9,17 +10,17 @@ import type { RegisterLists } from '../../register/record-view';
 export async function formLists(
   db: Db,
   configuration: ConfigurationService,
-  { code }: RecordKind,
+  { element }: RecordKind,
 ): Promise<RegisterLists> {
   const number = (key: string) => Number.parseInt(configuration.getConfvalue(key)) || 0;
   const objects = qb.selectFrom('vrk_objekte').select(['id', 'kurzname']);
-  const root = code === 'raum' ? 'techstruktur_din277_id' : 'techstruktur_din276_id';
+  const root = element === 'raeume' ? 'techstruktur_din277_id' : 'techstruktur_din276_id';
   return {
     objekte: (await db.query(objects)).rows,
     kategorien: await loadCategories(db, number(root)),
     choices:
-      code !== 'raum' && number('standardbez') === 1
-        ? { standardbezeichnung: await designations(db, code === 'anlage' ? 'anlage' : 'teil') }
+      element !== 'raeume' && number('standardbez') === 1
+        ? { standardbezeichnung: await designations(db, PLACES[element].typ) }
         : {},
   };
 }

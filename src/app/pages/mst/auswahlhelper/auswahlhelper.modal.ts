@@ -19,16 +19,17 @@ import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { ChoiceFieldComponent } from '../../../components/fields/choice-field.component';
 import { FixedFieldComponent } from '../../../components/fields/fixed-field.component';
 import { PlaceSelectComponent } from '../../../components/places/place-select.component';
+import { PLACES } from '../../../services/elements/kinds';
 import { escapeText } from '../../../services/formats/text';
 import { configuredList } from '../../../services/lists/configured-list';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import { SharedService } from '../../../services/state/shared.service';
 import type { MstElement } from '../../../services/transfer/modules/check-mst';
-import { ELEMENT_KINDS, RECORD_KINDS } from '../../record/element-kinds';
 import { KindFieldComponent } from '../../record/kind-field.component';
 import { ReportedRecordsComponent } from '../reported-records.component';
 import { ElementChoice } from './element-choice';
+import { RECORD_KINDS } from './record-kinds';
 
 addIcons({ close, scanOutline });
 
@@ -87,10 +88,10 @@ export class AuswahlhelperModal {
 
   protected readonly record = computed(() => RECORD_KINDS[this.typmst()]);
   protected readonly kinds = computed(() =>
-    ELEMENT_KINDS.filter(
-      ({ typ }) =>
-        (typ !== 'Objekt' || this.configured('stoobjektausblenden') !== 1) &&
-        (typ !== 'Bauteil' || this.record().onComponents),
+    Object.values(PLACES).filter(
+      (place) =>
+        (place !== PLACES.objekte || this.configured('stoobjektausblenden') !== 1) &&
+        (place !== PLACES.teile || this.record().onComponents),
     ),
   );
   protected readonly choice = new ElementChoice(
@@ -141,7 +142,7 @@ export class AuswahlhelperModal {
     const mangeltech_id = this.mangeltech_id();
     this.dialog.close({
       objekt_id: element.objekt_id,
-      typ: this.choice.kind()!.typ,
+      typ: this.choice.kind()!.mst,
       mstname: element.name,
       selectedItem: element.id,
       mangeltech_id,

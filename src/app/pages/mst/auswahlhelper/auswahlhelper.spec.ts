@@ -9,10 +9,10 @@ import { provideScanner, type TestScanner } from '../../../../testing/scanner';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { Scanner } from '../../../platform/scanner';
 import { DbService } from '../../../services/db/db.service';
+import { PLACES } from '../../../services/elements/kinds';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ObjectCache } from '../../../services/server/objects';
 import { ToolsService } from '../../../services/state/tools.service';
-import { ELEMENT_KINDS } from '../../record/element-kinds';
 import { AuswahlhelperModal } from './auswahlhelper.modal';
 
 let fixture: ComponentFixture<AuswahlhelperModal>;
@@ -85,7 +85,7 @@ async function tap(text: string): Promise<void> {
 }
 
 async function kind(typ: string): Promise<void> {
-  const value = ELEMENT_KINDS.find((each) => each.typ === typ);
+  const value = Object.values(PLACES).find(({ mst }) => mst === typ);
   all('ion-radio-group')[0].triggerEventHandler('ionChange', {
     target: { value },
     detail: { value },

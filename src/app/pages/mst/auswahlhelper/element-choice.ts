@@ -2,6 +2,7 @@ import { computed, inject, linkedSignal, resource, type Signal, signal } from '@
 
 import { placeWithCode, type PlaceWithCode } from '../../../services/codes/places-with-code';
 import { DbService } from '../../../services/db/db.service';
+import type { AnyPlace } from '../../../services/elements/kinds';
 import {
   findIn,
   getAnlagen,
@@ -10,7 +11,6 @@ import {
   getRaume,
   type Named,
 } from '../../../services/places/groups';
-import type { ReportedKind } from '../../record/element-kinds';
 
 interface Choice {
   readonly id: number;
@@ -28,12 +28,13 @@ export class ElementChoice {
   readonly #db = inject(DbService);
   readonly objekte: Signal<readonly Choice[]>;
 
-  readonly kind = signal<ReportedKind | undefined>(undefined);
-  readonly #typ = computed(() => this.kind()?.typ);
+  readonly kind = signal<AnyPlace | undefined>(undefined);
+  readonly #typ = computed(() => this.kind()?.mst);
   /** The long list that holds the element, or the installation of the component. */
   readonly listed = computed(() => {
-    const coded = this.kind()?.coded;
-    return coded === 'bauteil' ? 'anlage' : coded;
+    const typ = this.kind()?.typ;
+    if (typ === 'teil') return 'anlage';
+    return typ === 'raum' || typ === 'anlage' ? typ : undefined;
   });
 
   /** Stands in place of the steps. */
@@ -111,10 +112,10 @@ export class ElementChoice {
   async find(code: string): Promise<PlaceWithCode | undefined> {
     const scanned: Scanned = { code };
     this.scanned.set(scanned);
-    const coded = this.kind()!.coded!;
-    const place = await placeWithCode(this.#db, coded, code);
+    const typ = this.kind()!.typ as 'raum' | 'anlage' | 'teil';
+    const place = await placeWithCode(this.#db, typ, code);
     const objekt = place && byId(this.objekte(), place.objekt_id);
-    const isOffered = objekt && (coded !== 'raum' || place.geb_id);
+    const isOffered = objekt && (typ !== 'raum' || place.geb_id);
     if (isOffered && this.scanned() === scanned)
       this.scanned.set({ code, found: { place, objekt: objekt.name } });
     return place;

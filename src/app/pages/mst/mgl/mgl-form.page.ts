@@ -7,13 +7,13 @@ import { BarButtonComponent } from '../../../components/bar/bar-button.component
 import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
 import { FixedFieldComponent } from '../../../components/fields/fixed-field.component';
 import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
-import { PLACES } from '../../../services/elements/kinds';
+import { PLACE_BY_MST } from '../../../services/elements/kinds';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats/dates';
 import { defectPictures } from '../../../services/pictures/record-pictures';
 import type { DefectInfo } from '../../../services/state/parameters.service';
 import { MstForm } from '../../record/mst-form';
 import { MstFormBarComponent } from '../../record/mst-form-bar.component';
-import { elementOf, MST_ELEMENTS } from '../elements';
+import { elementOf } from '../elements';
 import { DocviewerPage } from './docviewer.page';
 import { type Defect, needsReason, rowOf } from './mgl-data';
 import { MglFieldsComponent } from './mgl-fields.component';
@@ -59,9 +59,7 @@ export class MstMglEditPage extends MstForm<'mangel', Defect> {
   /** It came without the category that the account wants: until it is stored, that is chosen here. */
   protected readonly direkterMangel = signal(false);
 
-  protected readonly typtext = computed(
-    () => PLACES[MST_ELEMENTS[elementOf(this.mst()!).typ]].label,
-  );
+  protected readonly typtext = computed(() => PLACE_BY_MST[elementOf(this.mst()!).typ].label);
   protected readonly kategorie = computed(() =>
     this.lists().kategorien.find(({ id }) => id === this.mst()!.mangeltech_id),
   );

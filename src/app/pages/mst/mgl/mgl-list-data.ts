@@ -4,7 +4,7 @@ import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import type { DefectInfo, ParametersService } from '../../../services/state/parameters.service';
 import type { EntryRow } from '../../list/rows/rows';
-import { elementColumn, elementTexts } from '../elements';
+import { elementTexts, placeCalled } from '../elements';
 import type { Caller } from '../open-list.service';
 import { mglRow } from './mgl-row';
 
@@ -50,7 +50,7 @@ export function mglCaller(navParams: ParametersService): Caller<MglFilter, Defec
 
 /** A quick check asks for one of its elements, other evaluations and activities for all they have. */
 function defectsOf({ typ, selectedItem, ref_id, ref_typ }: DefectInfo): MglFilter {
-  const element = { [elementColumn(typ)]: selectedItem };
+  const element = { [placeCalled(typ).column]: selectedItem };
   if (!ref_typ) return element;
   return { ...(ref_typ === 'qc_id' ? element : {}), [ref_typ]: ref_id };
 }

@@ -7,15 +7,15 @@ import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { ChoiceFieldComponent } from '../../../components/fields/choice-field.component';
 import { PlaceSelectComponent } from '../../../components/places/place-select.component';
 import { DbService } from '../../../services/db/db.service';
+import { type AnyPlace, PLACES } from '../../../services/elements/kinds';
 import { qb } from '../../../services/db/statements';
 import { getAnlagen, getGebaeude, getRaume } from '../../../services/places/groups';
 import type { MeasureInfo } from '../../../services/state/parameters.service';
 import { SharedService } from '../../../services/state/shared.service';
-import { ELEMENT_KINDS, type ReportedKind } from '../../record/element-kinds';
 import { KindFieldComponent } from '../../record/kind-field.component';
 import { below } from '../auswahlhelper/element-choice';
 
-const KINDS = ELEMENT_KINDS.filter(({ typ }) => ['Objekt', 'Raum', 'Anlage'].includes(typ));
+const KINDS = [PLACES.objekte, PLACES.raeume, PLACES.anlagen];
 /** The level of the categories that measures have. */
 const LAST_LEVEL = 3;
 
@@ -44,8 +44,8 @@ export class AuswahlhelpermnModal {
   readonly farbe = input('dark');
 
   protected readonly kinds = KINDS;
-  protected readonly kind = signal<ReportedKind | undefined>(undefined);
-  protected readonly typ = computed(() => this.kind()?.typ);
+  protected readonly kind = signal<AnyPlace | undefined>(undefined);
+  protected readonly typ = computed(() => this.kind()?.mst);
 
   protected readonly objekte = computed(() =>
     this.shared.objekte().map(({ id, kurzname }) => ({ id, name: kurzname ?? '' })),

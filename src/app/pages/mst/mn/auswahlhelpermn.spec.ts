@@ -7,8 +7,8 @@ import { provideDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { DbService } from '../../../services/db/db.service';
+import { PLACES } from '../../../services/elements/kinds';
 import { ObjectCache } from '../../../services/server/objects';
-import { ELEMENT_KINDS } from '../../record/element-kinds';
 import { AuswahlhelpermnModal } from './auswahlhelpermn.modal';
 
 let fixture: ComponentFixture<AuswahlhelpermnModal>;
@@ -55,7 +55,7 @@ beforeEach(async () => {
 const all = (selector: string) => fixture.debugElement.queryAll(By.css(selector));
 
 async function kind(typ: string): Promise<void> {
-  const value = ELEMENT_KINDS.find((each) => each.typ === typ);
+  const value = Object.values(PLACES).find(({ mst }) => mst === typ);
   all('ion-radio-group')[0].triggerEventHandler('ionChange', {
     target: { value },
     detail: { value },

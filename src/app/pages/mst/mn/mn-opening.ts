@@ -2,12 +2,12 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
-import { PLACES } from '../../../services/elements/kinds';
+import { PLACE_BY_MST } from '../../../services/elements/kinds';
 import { converttoJSDate } from '../../../services/formats/dates';
 import type { Choice } from '../../../services/lists/search';
 import type { MeasureInfo } from '../../../services/state/parameters.service';
 import { getAdressen } from '../../record/people';
-import { elementName, elementOf, MST_ELEMENTS } from '../elements';
+import { elementName, elementOf } from '../elements';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { type Measure, newestOf, newMeasure, storedMeasure } from './mn-data';
 
@@ -57,7 +57,7 @@ async function measuredOn(db: Db, mn: Measure): Promise<MeasuredOn> {
     const { rows } = await db.query(category);
     return { kind: 'GENERAL.GENERAL.category', name: rows.at(0)?.name ?? '' };
   }
-  return { kind: PLACES[MST_ELEMENTS[typ]].label, name: await elementName(db, typ, id) };
+  return { kind: PLACE_BY_MST[typ].label, name: await elementName(db, typ, id) };
 }
 
 async function katalog(db: Db, cat_id: number): Promise<Choice[]> {

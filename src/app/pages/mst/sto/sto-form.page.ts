@@ -5,12 +5,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
 import { FixedFieldComponent } from '../../../components/fields/fixed-field.component';
 import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
-import { PLACES } from '../../../services/elements/kinds';
+import { PLACE_BY_MST } from '../../../services/elements/kinds';
 import { faultPictures } from '../../../services/pictures/record-pictures';
 import { MstFormBarComponent } from '../../record/mst-form-bar.component';
 import { SendingForm } from '../../record/sending-form';
 import { WhileSendingDirective } from '../../record/while-sending.directive';
-import { MST_ELEMENTS } from '../elements';
 import { ReportedRecordsComponent } from '../reported-records.component';
 import { faultElement, type Fault, rowOf } from './sto-data';
 import { StoFieldsComponent } from './sto-fields.component';
@@ -54,7 +53,7 @@ export class MstStoEditPage extends SendingForm<'stoerungen', Fault> {
   protected readonly titelstandort = signal('');
 
   protected readonly on = computed(() => faultElement(this.mst()!));
-  protected readonly typtext = computed(() => PLACES[MST_ELEMENTS[this.on().typ]].label);
+  protected readonly typtext = computed(() => PLACE_BY_MST[this.on().typ].label);
   /** A building is spoken of as an object. */
   protected readonly where = computed(() =>
     this.on().typ === 'Gebaeude' ? 'Objekt' : this.on().typ,

@@ -5,7 +5,7 @@ import { PLACES } from '../../../services/elements/kinds';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats/dates';
 import { configuredList } from '../../../services/lists/configured-list';
 import { TICKET } from '../../../services/records/defects';
-import { elementTyp, MST_ELEMENTS } from '../elements';
+import { placeCalled } from '../elements';
 import type { Prio } from '../priorities';
 
 /** A ticket as its form works on it; `id` is 0 until it is saved. */
@@ -27,7 +27,7 @@ export function newTicket(info: TicketInfo, userId: number, prio: Prio | undefin
     id: 0,
     online_id: 0,
     bilder: 0,
-    typ: elementTyp(info.typ).toLowerCase(),
+    typ: placeCalled(info.typ).mst.toLowerCase(),
     target: info.selectedItem,
     objekt_id: info.selectedObjekt_id,
     ref_id: info.ref_id,
@@ -60,15 +60,13 @@ export function missingIn({ beschreibung, ticket_prio }: Ticket): string[] {
 
 /** What a ticket is on. Only the server can send one on something else. */
 export function ticketElement(typ: string | null) {
-  return (['Objekt', 'Gebaeude', 'Raum', 'Anlage'] as const).find(
-    (each) => each.toLowerCase() === typ,
-  );
+  const { objekte, gebaeude, raeume, anlagen } = PLACES;
+  return [objekte, gebaeude, raeume, anlagen].find((each) => each.typ === typ);
 }
 
 /** Key of the name of its kind. */
 export function ticketLabel(typ: string | null): string {
-  const element = ticketElement(typ);
-  return element ? PLACES[MST_ELEMENTS[element]].label : '';
+  return ticketElement(typ)?.label ?? '';
 }
 
 /** Those who take care of tickets, one entry for each of their objects. */

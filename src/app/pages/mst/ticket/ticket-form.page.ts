@@ -120,7 +120,7 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
 
   private async nameOf({ typ, target }: Ticket): Promise<string> {
     const element = ticketElement(typ);
-    return element ? elementName(this.db, element, target) : '';
+    return element ? elementName(this.db, element.mst, target) : '';
   }
 
   private configured(key: string) {

@@ -8,19 +8,15 @@ import { ChoiceFieldComponent } from '../../../components/fields/choice-field.co
 import { NumberFieldDirective } from '../../../components/fields/number-field.directive';
 import type { FieldNumber } from '../../../services/formats/numbers';
 import { NumbersService } from '../../../services/formats/numbers.service';
+import { type AnyPlace, PLACES } from '../../../services/elements/kinds';
 import { configuredList } from '../../../services/lists/configured-list';
 import type { Objekt } from '../../../services/state/shared.service';
 import { ToolsService } from '../../../services/state/tools.service';
 import { CheckDialog } from '../../evaluation/create/check-dialog';
 import { templatesOf } from '../../evaluation/create/templates';
 import { NUMBERS, variants } from '../../evaluation/create/variants';
-import { ELEMENT_KINDS } from '../../record/element-kinds';
 import { KindFieldComponent } from '../../record/kind-field.component';
 import { createCheck } from './create-check';
-
-const [ROOM, INSTALLATION] = ['Raum', 'Anlage'].map((typ) =>
-  ELEMENT_KINDS.find((kind) => kind.typ === typ)!,
-);
 
 interface Created {
   readonly id: number;
@@ -48,7 +44,7 @@ export class QcErstellerPage extends CheckDialog<Created> {
   private readonly tools = inject(ToolsService);
 
   protected readonly texts = 'qcerstellen';
-  protected readonly typen = [ROOM, INSTALLATION];
+  protected readonly typen = [PLACES.raeume, PLACES.anlagen];
   protected readonly vh = configuredList(this.value('vh'));
   protected readonly templateChoices = computed(() =>
     (this.templates() ?? []).map(({ id, name, special }) => ({
@@ -69,7 +65,7 @@ export class QcErstellerPage extends CheckDialog<Created> {
   protected readonly checkname = signal('');
   protected readonly objekt_id = signal(0);
   protected readonly begleiter = signal('');
-  protected readonly typ = signal(ROOM);
+  protected readonly typ = signal<AnyPlace>(PLACES.raeume);
   protected readonly vh_id = signal(0);
   protected readonly template_id = signal(0);
   protected readonly variante_id = signal(0);
@@ -83,7 +79,7 @@ export class QcErstellerPage extends CheckDialog<Created> {
   private readonly qc_fehler = this.value('qc_fehler') === '1';
   /** From how many failures on a room isn't accepted. */
   protected readonly accepts = computed(
-    () => this.qc_fehler && this.typ() === ROOM && this.variant()?.maxpoints === NUMBERS,
+    () => this.qc_fehler && this.typ() === PLACES.raeume && this.variant()?.maxpoints === NUMBERS,
   );
 
   constructor() {
@@ -130,7 +126,7 @@ export class QcErstellerPage extends CheckDialog<Created> {
   protected async create(): Promise<Created | undefined> {
     if (!(await this.settled())) return undefined;
     const template = this.templates()!.find(({ id }) => id === this.template_id())!;
-    const typ = this.typ() === ROOM ? 'raum' : 'anlage';
+    const typ = this.typ() === PLACES.raeume ? 'raum' : 'anlage';
     const sample = this.randomauswahl() ? Number(this.maxanzahl()) : 0;
     const check = {
       objekt_id: this.objekt_id(),

@@ -19,8 +19,8 @@ import {
   getGebaeude,
   getRaume,
   type Group,
+  type ListedPlace,
   type Named,
-  type Place,
 } from '../../../services/places/groups';
 
 interface Choice {
@@ -78,7 +78,7 @@ export class QcAuswahlhelperPage implements OnInit {
   protected readonly buildings = signal<readonly Named[]>([]);
   protected readonly geb_id = signal(0);
   /** Floors with rooms, or categories with installations, once they are read. */
-  protected readonly groups = signal<readonly Group<Place>[] | undefined>(undefined);
+  protected readonly groups = signal<readonly Group<ListedPlace>[] | undefined>(undefined);
   protected readonly selectedItem = signal(0);
   protected readonly chosen = computed(() => findIn(this.groups() ?? [], this.selectedItem()));
 

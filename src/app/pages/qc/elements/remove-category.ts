@@ -4,7 +4,7 @@ import {
   type Attached,
   attachedTo,
   detach,
-  isNew,
+  isNewMeasure,
 } from '../../../services/evaluation/answers/attached';
 import { deleteAnswers } from '../../../services/evaluation/answers/change-question';
 import { quickCheckHeaders } from '../../../services/evaluation/checks/headers';
@@ -56,7 +56,7 @@ async function remove(
       .select('id')
       .where('aid', '=', evaluated.check)
       .where('mn_art', '=', 'QuickCheck')
-      .where(isNew)
+      .where(isNewMeasure)
       .where('stufe', '=', katref)
       .where(itemtyp as 'raum_id', '=', itemref),
   );

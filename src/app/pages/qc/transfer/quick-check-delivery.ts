@@ -10,15 +10,15 @@ import {
   answerCategories,
   measureDelivery,
   numbersIn,
-  type Records,
   recordsOf,
+  type ReplyRecords,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
 import { restoreBlankAnswers } from './blank-answers';
 
 /** Quick checks with all that belongs to them. A list without entries may be missing. */
 export type QuickChecks = {
-  readonly [list in 'qc' | 'detail' | 'fragen' | 'mn' | 'mnspez']?: Records;
+  readonly [list in 'qc' | 'detail' | 'fragen' | 'mn' | 'mnspez']?: ReplyRecords;
 };
 
 const CHECK_LIST = QUICK_CHECK.checks.replyList('qc');
@@ -50,7 +50,7 @@ export function quickCheckDelivery(reply: QuickChecks): Delivery {
 }
 
 async function store(tx: Db, reply: QuickChecks, fresh: ReadonlySet<number>): Promise<void> {
-  const put = (list: ReplyList, records: Records, check: string) =>
+  const put = (list: ReplyList, records: ReplyRecords, check: string) =>
     putRecords(list, recordsOf(fresh, records, check));
   await tx.querybatch([
     put(CHECK_LIST, reply.qc, 'id'),

@@ -12,8 +12,8 @@ import {
   ANSWER,
   measureDelivery,
   numbersIn,
-  type Records,
   recordsOf,
+  type ReplyRecords,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
 import { unknownRated } from './rated-elements';
@@ -21,7 +21,7 @@ import { putRatings } from './service-check-ratings';
 
 /** Packages of service checks. Lists without entries may be missing, here and in a package. */
 export interface ServiceChecks {
-  readonly measure_cat?: Records;
+  readonly measure_cat?: ReplyRecords;
   readonly pakete?: readonly Package[] | null;
 }
 
@@ -30,9 +30,9 @@ interface Package {
   readonly name: string | null;
   /** The ids of its checks. */
   readonly qs: string | null;
-  readonly audits?: Records;
-  readonly mn?: Records;
-  readonly mnspez?: Records;
+  readonly audits?: ReplyRecords;
+  readonly mn?: ReplyRecords;
+  readonly mnspez?: ReplyRecords;
 }
 
 const CATALOGUE = replyList('measure_cat', 'vrk_massnahmen_katalog', 'id cat_id text stamm');
@@ -145,5 +145,7 @@ async function store(
 }
 
 function recordsIn(holders: readonly object[], { insert }: ReplyList): readonly Entries[] {
-  return holders.flatMap((each) => (each as Readonly<Record<string, Records>>)[insert.list] ?? []);
+  return holders.flatMap(
+    (each) => (each as Readonly<Record<string, ReplyRecords>>)[insert.list] ?? [],
+  );
 }

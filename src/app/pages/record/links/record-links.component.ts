@@ -16,13 +16,6 @@ import type { FormRecord, RecordKind } from '../record-kind';
 
 addIcons({ hammerOutline, warningOutline });
 
-/** What the pages of faults and defects call the kinds of records. */
-const CALLED = {
-  anlagen: { fault: 'Anlage', defect: 'Anlage' },
-  teile: { fault: 'Bauteil', defect: 'Teil' },
-  raeume: { fault: 'Raum', defect: 'Raum' },
-};
-
 /** The ways from a record to its faults and defects, with their numbers, as buttons of its bar. */
 @Component({
   selector: 'record-links',
@@ -58,6 +51,7 @@ export class RecordLinksComponent {
   readonly record = input.required<FormRecord>();
   readonly objekt_id = input.required<number>();
 
+  private readonly place = computed(() => PLACES[this.kind().element]);
   protected readonly itemSto = signal(0);
   protected readonly mangelCount = signal(0);
 
@@ -78,10 +72,10 @@ export class RecordLinksComponent {
     const selectedItem = this.record().id;
     return this.lists.faults({
       selectedItem,
-      selectedItemTyp: this.column(),
+      selectedItemTyp: this.place().column,
       stoinfo: {
         stoid: 0,
-        typ: CALLED[this.kind().element].fault,
+        typ: this.place().mst,
         mstname: this.name(),
         selectedItem,
         selectedObjekt_id: this.objekt_id(),
@@ -96,7 +90,7 @@ export class RecordLinksComponent {
   protected mglListe(): Promise<boolean> {
     return this.lists.defects({
       mglid: 0,
-      typ: CALLED[this.kind().element].defect,
+      typ: this.place().mst,
       mstname: this.name(),
       selectedItem: this.record().id,
       selectedObjekt_id: this.objekt_id(),
@@ -107,17 +101,12 @@ export class RecordLinksComponent {
     });
   }
 
-  /** Where faults and defects hold its id. */
-  private column() {
-    return `${PLACES[this.kind().element].typ}_id` as const;
-  }
-
   private name(): string {
     return `${this.record()[this.kind().name] ?? ''}`;
   }
 
   private async count(id: number): Promise<void> {
-    const at = { [this.column()]: id };
+    const at = { [this.place().column]: id };
     try {
       this.itemSto.set(await countFound(this.db, FOUND.getStoCountAlle(at)));
       this.mangelCount.set(await countFound(this.db, FOUND.getMglCountAlle(at)));

@@ -8,6 +8,8 @@ import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.co
 import { ChoiceFieldComponent } from '../../../components/fields/choice-field.component';
 import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
 import type { Db } from '../../../services/db/db.service';
+import type { AnyPlace } from '../../../services/elements/kinds';
+import { ASSESSED } from '../../../services/evaluation/checks/assessment-headers';
 import { getlocalDate } from '../../../services/formats/dates';
 import { NumbersService } from '../../../services/formats/numbers.service';
 import type { Choice } from '../../../services/lists/search';
@@ -16,7 +18,6 @@ import { admins } from '../../evaluation/create/admins';
 import { CheckDialog } from '../../evaluation/create/check-dialog';
 import { templatesFor } from '../../evaluation/create/templates';
 import { levelVariants, type Variant } from '../../evaluation/create/variants';
-import { ELEMENT_KINDS } from '../../record/element-kinds';
 import { KindFieldComponent } from '../../record/kind-field.component';
 import { createAssessment, YES_NO } from './create-assessment';
 
@@ -42,7 +43,7 @@ export class ZbErstellerPage extends CheckDialog<number> {
   private readonly spezChild = viewChild.required(SpezifikationenComponent);
 
   protected readonly texts = 'zbersteller';
-  protected readonly typen = ELEMENT_KINDS.filter(({ typ }) => typ !== 'Bauteil');
+  protected readonly typen: readonly AnyPlace[] = ASSESSED;
   protected readonly admins = signal<readonly Choice[]>([]);
   /** Their ids are texts: 0 would mean that there is no choice yet. */
   protected readonly variantChoices = computed(() =>
@@ -95,7 +96,7 @@ export class ZbErstellerPage extends CheckDialog<number> {
     const { typ, template_id, variante, ...zb } = this.entered();
     const assessment = {
       ...zb,
-      zb_typ: typ.typ.toLowerCase(),
+      zb_typ: typ.typ,
       objekt: this.objekte().find(({ id }) => id === zb.objekt_id)!.name,
       bewertungohnenull: this.number('bewertungohnenull'),
     };

@@ -19,7 +19,7 @@ import {
   getGebaeude,
   getRaume,
   type Group,
-  type Place,
+  type ListedPlace,
 } from '../../../services/places/groups';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 
@@ -64,7 +64,7 @@ export class ZbAuswahlhelperPage implements OnInit {
   /** 0 for installations in no building. */
   protected readonly geb_id = signal(0);
   /** Floors with rooms, or categories with installations, once they are read. */
-  private readonly groups = signal<readonly Group<Place>[] | undefined>(undefined);
+  private readonly groups = signal<readonly Group<ListedPlace>[] | undefined>(undefined);
   private readonly getItems = computed(() => searchGroups(this.groups() ?? []));
   protected readonly searchTerm = signal('');
   protected readonly rows = computed(() => this.getItems()(this.searchTerm()));

@@ -18,8 +18,8 @@ import {
   answerCategories,
   measureDelivery,
   numbersIn,
-  type Records,
   recordsOf,
+  type ReplyRecords,
   stayingOf,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
@@ -27,9 +27,9 @@ import { notedAnswers } from './noted-answers';
 
 /** Assessments with all that belongs to them. A list without entries may be missing. */
 type Assessments = {
-  readonly [list in 'zb' | 'zbd' | 'zbq' | 'mn' | 'mnspez']?: Records;
+  readonly [list in 'zb' | 'zbd' | 'zbq' | 'mn' | 'mnspez']?: ReplyRecords;
 } & {
-  readonly mangel?: { readonly mangel?: Records } | null;
+  readonly mangel?: { readonly mangel?: ReplyRecords } | null;
 };
 
 const ASSESSMENTS = ASSESSMENT.assessments.replyList('zb', { online_id: 'zb_id' });
@@ -78,7 +78,7 @@ async function store(
   { data, spez }: Defects,
   fresh: ReadonlySet<number>,
 ): Promise<Stored> {
-  const put = (list: ReplyList, records: Records) =>
+  const put = (list: ReplyList, records: ReplyRecords) =>
     putRecords(list, recordsOf(fresh, records, 'zb_id'));
   await tx.querybatch([
     put(ASSESSMENTS, reply.zb),

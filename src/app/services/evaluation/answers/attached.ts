@@ -26,7 +26,7 @@ export interface Attached {
 }
 
 /** The server doesn't know the measure. */
-export const isNew = sql.raw<boolean>(NEW);
+export const isNewMeasure = sql.raw<boolean>(NEW);
 
 const NOTHING: Attached = { massnahmen: [], stoerungen: [], fotos: [] };
 
@@ -43,7 +43,7 @@ export async function attachedTo(
   const ofCategory = qb.selectFrom('vrk_questions').select('id').where('ref', '=', katref);
   const measures = qb
     .selectFrom('vrk_massnahmen')
-    .select(['id', isNew.as('isNew')])
+    .select(['id', isNewMeasure.as('isNew')])
     .where('aid', '=', check)
     .where('mn_art', 'in', record.massnahmen)
     .where((row) =>

@@ -7,7 +7,7 @@ import type { Evaluated } from './answers';
 import { type Frage, newFrage } from './question';
 
 /** What an element is asked. */
-export interface Asked {
+export interface OwnQuestions {
   /** Its own choice. */
   readonly questions: readonly number[];
   readonly hidden: readonly number[];
@@ -20,7 +20,7 @@ export interface Asked {
 export async function questionsOf(
   db: Db,
   { typ, check, katref, itemkompref, itemtyp, itemref }: Evaluated,
-  { questions, hidden }: Asked,
+  { questions, hidden }: OwnQuestions,
 ): Promise<Frage[]> {
   const { answers, asksWhatIsAnswered, demandsPhotos }: Evaluation = EVALUATIONS[typ];
   const given = qb

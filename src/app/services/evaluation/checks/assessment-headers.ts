@@ -1,6 +1,7 @@
 import type { Db } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import { insertMany, qb } from '../../db/statements';
+import { PLACES } from '../../elements/kinds';
 import { converttoSQLiteDatetime, getlocalDate } from '../../formats/dates';
 import { getlastID } from '../../server/ids';
 import type { HeaderRow, Headers } from './headers';
@@ -9,10 +10,12 @@ const TABLE = 'vrk_zustandsbewertung_detail';
 
 type Assessment = Pick<Row<'vrk_zustandsbewertung'>, 'zb_id' | 'objekt_id' | 'zb_typ'>;
 
+/** What can be assessed. */
+export const ASSESSED = [PLACES.objekte, PLACES.gebaeude, PLACES.raeume, PLACES.anlagen] as const;
+
 /** The column by which an assessment names its elements. */
 function columnOf({ zb_typ }: Pick<Assessment, 'zb_typ'>) {
-  const columns = { gebaeude: 'gebaeude_id', raum: 'raum_id', anlage: 'anlage_id' } as const;
-  return columns[zb_typ as keyof typeof columns] ?? 'objekt_id';
+  return (ASSESSED.find(({ typ }) => typ === zb_typ) ?? PLACES.objekte).column;
 }
 
 /** An element of a condition assessment. */

@@ -1,6 +1,7 @@
 import type { Db } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import { insertMany, qb } from '../../db/statements';
+import { PLACES } from '../../elements/kinds';
 import { converttoSQLiteDatetime, getlocalDate } from '../../formats/dates';
 import { getlastID } from '../../server/ids';
 import type { Evaluated } from '../answers/answers';
@@ -87,4 +88,4 @@ export function quickCheckHeaders(check: HeaderSource): Required<Headers> {
 }
 
 export const elementColumn = ({ typ }: Pick<HeaderSource, 'typ'>) =>
-  typ === 'raum' ? 'raum_id' : 'anlage_id';
+  PLACES[typ === 'raum' ? 'raeume' : 'anlagen'].column;

@@ -1,9 +1,10 @@
 import type { ColumnName, TableName } from '../../db/schema';
+import type { PLACE_BY_COLUMN } from '../../elements/kinds';
 import type { QuestionPictures } from '../../pictures/kinds';
 import type { CheckRecord } from './checks';
 
 /** The columns by which answers name the evaluated element. */
-export type ElementColumn = 'objekt_id' | 'gebaeude_id' | 'raum_id' | 'anlage_id' | 'teil_id';
+export type ElementColumn = keyof typeof PLACE_BY_COLUMN;
 
 interface AnswerTable<T extends TableName> {
   readonly table: T;

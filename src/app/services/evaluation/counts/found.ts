@@ -1,13 +1,12 @@
 import type { Db } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import { qb } from '../../db/statements';
+import type { ElementColumn } from '../checks/kinds';
 
 type Where<T extends 'vrk_massnahmen' | 'vrk_stoerung' | 'vrk_mangel'> = Partial<Row<T>>;
 
 /** The column that holds an element, with its id: `{ raum_id: 5 }`. */
-export type At = Partial<
-  Record<'objekt_id' | 'gebaeude_id' | 'raum_id' | 'anlage_id' | 'teil_id', number>
->;
+export type At = Partial<Record<ElementColumn, number>>;
 
 interface Found {
   readonly table: 'vrk_massnahmen' | 'vrk_stoerung' | 'vrk_mangel';

@@ -18,7 +18,7 @@ import {
 } from './tree-node';
 
 /** Which rooms or installations of an object are evaluated. */
-export interface Wanted {
+export interface WantedElements {
   readonly objekt_id: number;
   readonly ids?: readonly number[];
   readonly categories?: readonly number[];
@@ -55,7 +55,7 @@ export async function buildingTree(db: Db, objekt_id: number): Promise<TreeNode[
 /** All buildings of the object, with the wanted rooms on their floors. */
 export async function roomTree(
   db: Db,
-  wanted: Wanted,
+  wanted: WantedElements,
   { nobuilding }: TreeTexts,
 ): Promise<TreeNode[]> {
   const rooms = await db.query(
@@ -85,7 +85,7 @@ export async function roomTree(
 /** All buildings of the object, with the wanted installations by category. */
 export async function installationTree(
   db: Db,
-  wanted: Wanted,
+  wanted: WantedElements,
   { nobuilding, nocategory }: TreeTexts,
 ): Promise<TreeNode[]> {
   const { rows } = await db.query(
@@ -115,7 +115,11 @@ export async function installationTree(
 }
 
 /** The same, with the components of the installations. */
-export async function technicalTree(db: Db, wanted: Wanted, texts: TreeTexts): Promise<TreeNode[]> {
+export async function technicalTree(
+  db: Db,
+  wanted: WantedElements,
+  texts: TreeTexts,
+): Promise<TreeNode[]> {
   const installations = await installationTree(db, wanted, texts);
   const { rows } = await db.query(
     qb
@@ -141,7 +145,7 @@ export async function floorOf(db: Db, room: TreeNode): Promise<TreeNode> {
 
 function isWanted(
   table: string,
-  { objekt_id, ids, categories, archived, categorised }: Wanted,
+  { objekt_id, ids, categories, archived, categorised }: WantedElements,
 ): Expression<boolean> {
   const column = (name: string) => sql.ref(`${table}.${name}`);
   const conditions = [sql`${column('objekt_id')} = ${objekt_id}`];

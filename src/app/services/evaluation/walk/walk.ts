@@ -22,7 +22,7 @@ export interface Shown<Node extends MenuNode = MenuNode> {
 }
 
 /** Tells whether other questions are on the screen than before. */
-export function placeOf(shown: Shown | undefined): string | undefined {
+export function shownPart(shown: Shown | undefined): string | undefined {
   const at = shown?.evaluated;
   return at && `${at.itemtyp} ${at.itemref} ${at.katref} ${at.itemkompref}`;
 }

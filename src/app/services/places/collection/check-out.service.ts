@@ -5,7 +5,7 @@ import { type Db, DbService } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { spezBereinigen } from '../../elements/deletions';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
-import { OBJECT, UNSENT } from '../../elements/upload-state';
+import { OBJECT_OF, UNSENT } from '../../elements/upload-state';
 import { escapeText } from '../../formats/text';
 import { log } from '../../log';
 import { OverlaysService } from '../../screen/overlays.service';
@@ -130,7 +130,7 @@ export class CheckOut {
  */
 async function holdingWork(db: Db): Promise<Set<number>> {
   const work = (kind: PlaceKind, which = 'true') =>
-    `SELECT ${OBJECT[kind]} AS objekt_id FROM ${PLACES[kind].table} WHERE ${UNSENT[kind]} AND ${which}`;
+    `SELECT ${OBJECT_OF[kind]} AS objekt_id FROM ${PLACES[kind].table} WHERE ${UNSENT[kind]} AND ${which}`;
   const { rows } = await db.query<{ objekt_id: number }>({
     sql: [work('raeume', 'geschoss > 0'), work('anlagen'), work('teile')].join(' UNION '),
     parameters: [],

@@ -2,7 +2,7 @@ import type { Db, DbService } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { removeNotes } from '../../elements/notes';
-import { NEW, OBJECT } from '../../elements/upload-state';
+import { NEW, OBJECT_OF } from '../../elements/upload-state';
 import type { RecordIds } from '../../transfer/before/unclear-answers.service';
 import { waiting } from '../../transfer/evaluations/waiting';
 import { namesUnsentPlace } from '../../transfer/upload/unsent-places';
@@ -13,7 +13,7 @@ export async function sentWith(db: Db, objekt_id: number): Promise<RecordIds> {
   const found: RecordIds = { mangel: await defectsIn(db, objekt_id) };
   for (const kind of PLACE_KINDS) {
     const { rows } = await db.query<{ id: number }>({
-      sql: `SELECT id FROM ${PLACES[kind].table} WHERE ${NEW} AND ${OBJECT[kind]} = ?`,
+      sql: `SELECT id FROM ${PLACES[kind].table} WHERE ${NEW} AND ${OBJECT_OF[kind]} = ?`,
       parameters: [objekt_id],
     });
     found[kind] = rows.map(({ id }) => id);

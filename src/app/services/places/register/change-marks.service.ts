@@ -37,12 +37,12 @@ export class ChangeMarks {
 
   /** Marks a stored record together with its `changes`, and locks it. */
   async mark(
-    typ: CodeKind,
+    kind: CodeKind,
     id: number,
     marks: Marks = true,
     changes: readonly BatchElement[] = [],
   ): Promise<void> {
-    await this.#db.querybatch([...changes, ...setChanged(typ, id, marks)]);
+    await this.#db.querybatch([...changes, ...setChanged(kind, id, marks)]);
     void this.lock();
   }
 

@@ -44,9 +44,9 @@ const locked = async (typ: 'raeume' | 'anlagen', id: number) =>
 const unsure = async () => [...(await noted(db, 'notLocked', 'anlagen'))];
 
 it.each<[CodeKind, 'raeume' | 'anlagen', () => number, () => number]>([
-  ['raum', 'raeume', () => anlage.raum_id, () => anlage.raum_id],
-  ['anlage', 'anlagen', () => anlage.id, () => anlage.id],
-  ['bauteil', 'anlagen', () => teil, () => anlage.id],
+  ['raeume', 'raeume', () => anlage.raum_id, () => anlage.raum_id],
+  ['anlagen', 'anlagen', () => anlage.id, () => anlage.id],
+  ['teile', 'anlagen', () => teil, () => anlage.id],
 ])('a change of a "%s" locks it among "%s"', async (typ, kind, changed, wanted) => {
   await changes.mark(typ, changed());
   await changes.lock();
@@ -62,7 +62,7 @@ it.each<[CodeKind, 'raeume' | 'anlagen', () => number, () => number]>([
 it('leaves alone what goes up with its object, or was never there', async () => {
   await sql(`UPDATE vrk_objekte SET in_bearbeitung = 1 WHERE id = ${anlage.objekt_id}`);
   await sql(`UPDATE vrk_raumbuch SET online_id = 0, in_bearbeitung = 1 WHERE id = ${teil}`);
-  await changes.mark('anlage', anlage.id);
+  await changes.mark('anlagen', anlage.id);
   await changes.lock();
   expect(await locked('anlagen', anlage.id)).toBe(false);
 });
@@ -70,7 +70,7 @@ it('leaves alone what goes up with its object, or was never there', async () => 
 it('tells once who has it already, and remembers that it was never safe', async () => {
   await call('blockMstIds', { data1: [anlage.id] }, '&typ=anlagen');
   for (let photo = 0; photo < 2; photo++) {
-    await changes.mark('anlage', anlage.id);
+    await changes.mark('anlagen', anlage.id);
     await changes.lock();
   }
   expect(told).toEqual([expect.stringContaining(`Benutzer bearbeitet gerade: ${anlage.name}<br>`)]);
@@ -89,7 +89,7 @@ it.each([
   server.fail(name, { kind });
   // it breaks at the room already
   await sql(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id = ${anlage.id}`);
-  await changes.mark('raum', anlage.raum_id);
+  await changes.mark('raeume', anlage.raum_id);
   // the next try works, but somebody else may have changed it until then
   await changes.lock();
   expect([await locked('anlagen', anlage.id), await unsure()]).toEqual([true, [anlage.id]]);
@@ -107,9 +107,9 @@ it('locks the installations that a room takes to another building, whose copies 
 
 it('notes what is changed while an earlier request still waits: the app may end before its answer', async () => {
   server.fail('checkSperrung', { kind: 'slow', ms: 1500 });
-  await changes.mark('raum', anlage.raum_id);
+  await changes.mark('raeume', anlage.raum_id);
   await vi.waitFor(async () => expect((await noted(db, 'notLocked', 'raeume')).size).toBe(1));
-  await changes.mark('anlage', anlage.id);
+  await changes.mark('anlagen', anlage.id);
   await vi.waitFor(async () => expect(await unsure()).toEqual([anlage.id]));
   await changes.lock();
   expect([await locked('anlagen', anlage.id), await unsure()]).toEqual([true, []]);

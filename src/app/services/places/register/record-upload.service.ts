@@ -14,7 +14,7 @@ import type { IdPair } from '../../transfer/upload/id-pairs';
 import { isAnswer } from '../../transfer/upload/record-post.service';
 import type { UploadResults } from '../../transfer/upload/upload-results';
 import { UploadRoad } from '../../transfer/upload/upload-road.service';
-import { MasterDataUpload, type Task } from '../sync/master-data.service';
+import { MasterDataUpload, type UploadStep } from '../sync/master-data.service';
 import { NewIds } from '../sync/new-ids.service';
 import { markInstallationsAgain } from './components-underway';
 import { belongings, ids, takenAlong } from './taken-along';
@@ -126,7 +126,7 @@ export class RecordUpload {
     };
   }
 
-  async #rooms(ids: readonly number[], task: Task): Promise<IdPair[]> {
+  async #rooms(ids: readonly number[], task: UploadStep): Promise<IdPair[]> {
     for (const key of DEFAULTS) await this.#store.set(key, '0');
     await this.#upload.direktgebhochladen(task);
     return this.#upload.direktraumbuchhochladen(ids, task);
@@ -135,7 +135,7 @@ export class RecordUpload {
   async #installations(
     ids: readonly number[],
     parts: readonly number[],
-    task: Task & { readonly results: UploadResults },
+    task: UploadStep & { readonly results: UploadResults },
   ): Promise<IdPair[]> {
     await this.#db.query(addNotes('underway', 'teile', parts));
     try {

@@ -1,4 +1,5 @@
 import type { Db } from '../../db/db.service';
+import { PLACES } from '../../elements/kinds';
 import type { RecordIds } from '../../transfer/before/unclear-answers.service';
 import { type ElementRecords, stomglbildertasks } from '../../transfer/modules/element-records';
 import { chosen } from '../sync/choices';
@@ -15,7 +16,7 @@ export async function belongings(
 ): Promise<{ parts: readonly Chosen[]; found: ElementRecords }> {
   const known = (rows: readonly Chosen[]) => ids(rows.filter(({ online_id }) => online_id > 0));
   const parts = kind === 'anlagen' ? await componentsOf(db, ids(records)) : [];
-  const column = kind === 'anlagen' ? 'anlage_id' : 'raum_id';
+  const { column } = PLACES[kind];
   return { parts, found: await stomglbildertasks(db, known(records), column, known(parts)) };
 }
 

@@ -12,7 +12,7 @@ import { DbService } from '../../db/db.service';
 import { TABLE_NAMES } from '../../db/schema';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { UploadResults } from '../../transfer/upload/upload-results';
-import { MasterDataUpload, type Task } from './master-data.service';
+import { MasterDataUpload, type UploadStep } from './master-data.service';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;
@@ -139,7 +139,7 @@ describe('where the server refuses', () => {
     await sql('UPDATE vrk_objekte SET in_bearbeitung = 0');
     await sql('UPDATE vrk_raumbuch SET in_bearbeitung = 1 WHERE geschoss > 0');
   });
-  const upload = (ids: readonly number[], task: Task = {}) =>
+  const upload = (ids: readonly number[], task: UploadStep = {}) =>
     TestBed.inject(MasterDataUpload).direktraumbuchhochladen(ids, task);
 
   it('a building, only what lies in it waits, though just its floor names it', async () => {

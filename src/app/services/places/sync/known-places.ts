@@ -1,14 +1,14 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { KindInObject } from '../../elements/deletions';
+import { PLACES } from '../../elements/kinds';
 import { grouped } from '../../lists/lists';
 import type { Entry, PlacesReply } from '../../server/object-info-rows';
-import { type Answer, asSent, codesOf, SOUGHT } from '../../transfer/before/known-again';
+import { asSent, codesOf, type Match, SOUGHT } from '../../transfer/before/known-again';
 import type { UnclearRecord } from '../../transfer/before/unclear-answers.service';
 
 /** How places are found among those of the server. */
 interface Look {
   readonly kind: KindInObject;
-  readonly list: keyof PlacesReply;
   /** The columns that say what a place lies in, each with the kind of it where that can be unclear too. */
   readonly within: Readonly<Record<string, KindInObject | null>>;
   /** Only floors, or only rooms. */
@@ -17,11 +17,11 @@ interface Look {
 
 /** Each after those that it lies in. The server may know the building of a room by its floor. */
 const LOOKS: readonly Look[] = [
-  { kind: 'gebaeude', list: 'geb', within: { objekt_id: null } },
-  { kind: 'raeume', list: 'raum', within: { objekt_id: null, gebaeude: 'gebaeude' }, floors: true },
-  { kind: 'raeume', list: 'raum', within: { objekt_id: null, geschoss: 'raeume' }, floors: false },
-  { kind: 'anlagen', list: 'anlagen', within: { objekt_id: null, raum_id: 'raeume' } },
-  { kind: 'teile', list: 'teile', within: { anlage_id: 'anlagen' } },
+  { kind: 'gebaeude', within: { objekt_id: null } },
+  { kind: 'raeume', within: { objekt_id: null, gebaeude: 'gebaeude' }, floors: true },
+  { kind: 'raeume', within: { objekt_id: null, geschoss: 'raeume' }, floors: false },
+  { kind: 'anlagen', within: { objekt_id: null, raum_id: 'raeume' } },
+  { kind: 'teile', within: { anlage_id: 'anlagen' } },
 ];
 
 /** The server ids of what is on this device, by kind. */
@@ -36,13 +36,13 @@ export function findPlaces(
   reply: PlacesReply,
   known: Known,
   alone: ReadonlySet<UnclearRecord>,
-): Map<UnclearRecord, Answer> {
-  const answers = new Map<UnclearRecord, Answer>();
+): Map<UnclearRecord, Match> {
+  const answers = new Map<UnclearRecord, Match>();
   /** What they lie in may just have been found. */
   const found = new Map<string, number>();
-  for (const { kind, list, within, floors } of LOOKS) {
+  for (const { kind, within, floors } of LOOKS) {
     const isMeant = ({ geschoss }: Entries) => floors === undefined || floors === !Number(geschoss);
-    const all = (reply[list] ?? []).filter(isMeant);
+    const all = (reply[PLACES[kind].downloadList] ?? []).filter(isMeant);
     const codes = new Set(all.map(({ barcode }) => String(barcode ?? '')));
     const fresh = new Set(all.filter(({ id }) => !known[kind].has(Number(id))));
     const [nameColumn] = SOUGHT[kind]!;

@@ -5,10 +5,10 @@ import { qb } from '../../db/statements';
 import type { KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import type { PlaceRow } from '../../elements/rows';
-import { NEW, OBJECT, OUT } from '../../elements/upload-state';
+import { NEW, OBJECT_OF, OUT } from '../../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../../server/ids';
 import { ObjectInfo } from '../../server/object-info';
-import type { Answers, There } from '../../transfer/before/known-again';
+import type { Matches, There } from '../../transfer/before/known-again';
 import type { UnclearRecord } from '../../transfer/before/unclear-answers.service';
 import { findPlaces } from './known-places';
 import { NewIds } from './new-ids.service';
@@ -29,7 +29,7 @@ export class LostAnswers {
   readonly #info = inject(ObjectInfo);
   readonly #newIds = inject(NewIds);
 
-  async find(records: readonly UnclearRecord[]): Promise<Answers> {
+  async find(records: readonly UnclearRecord[]): Promise<Matches> {
     const objects = new Map<UnclearRecord, Lying>();
     for (const kind of KINDS) {
       const lying = await this.#lying(kind);
@@ -73,7 +73,7 @@ export class LostAnswers {
 
   /** The objects of new places. The server knows nothing in one that is new to it too. */
   async #lying(kind: KindInObject): Promise<ReadonlyMap<number, Lying>> {
-    const objekt = OBJECT[kind];
+    const objekt = OBJECT_OF[kind];
     const { rows } = await this.#db.query<Lying & { id: number }>({
       sql: `SELECT id, ${objekt} AS objekt, ${objekt} IN ${OUT} AS collected,
           ${objekt} IN ${OUT} AND ${objekt} NOT IN (SELECT record_id FROM lokal_notes

@@ -6,11 +6,11 @@ import { bildertasksfor } from '../../pictures/queue';
 import { SharedService } from '../../state/shared.service';
 import { ToolsService } from '../../state/tools.service';
 import type { IdPair } from '../../transfer/upload/id-pairs';
-import { type Choice, chosen } from './choices';
+import { chosen, type ObjectChoice } from './choices';
 import { PlaceSender, type Upload } from './sender.service';
 
 /** How one step of a longer upload goes about it. Without it data collection of the objects ends. */
-export type Task = Partial<Omit<Upload, 'kind' | 'rows'>>;
+export type UploadStep = Partial<Omit<Upload, 'kind' | 'rows'>>;
 
 /** The records are done with: their photos are due, the values of their fields and their marks go. */
 const direct = { tosend: true, deletespez: 'atRest', mark: 0 } as const;
@@ -38,13 +38,13 @@ export class MasterDataUpload {
     return 1 + rows[0].kinds + photos.length;
   }
 
-  objekthochladen(ObjekteIds: readonly number[], task?: Task): Promise<IdPair[]> {
+  objekthochladen(ObjekteIds: readonly number[], task?: UploadStep): Promise<IdPair[]> {
     this.#shared.setstep(0);
     this.#shared.step = 0;
     return this.#send('objekte', withIds('objekte', ObjekteIds), { ...task, deletespez: false });
   }
 
-  gebhochladen(ObjekteIds: readonly number[], task?: Task): Promise<IdPair[]> {
+  gebhochladen(ObjekteIds: readonly number[], task?: UploadStep): Promise<IdPair[]> {
     return this.#send('gebaeude', chosen('gebaeude', { objekte: ObjekteIds }), {
       ...task,
       deletespez: false,
@@ -52,38 +52,41 @@ export class MasterDataUpload {
   }
 
   /** Every building that the server doesn't know yet, except where data collection sends it. */
-  direktgebhochladen(task?: Task): Promise<IdPair[]> {
+  direktgebhochladen(task?: UploadStep): Promise<IdPair[]> {
     return this.#send('gebaeude', chosen('gebaeude', 'changed'), { ...task, deletespez: false });
   }
 
-  raumbuchhochladen(choice: Choice, task?: Task): Promise<IdPair[]> {
+  raumbuchhochladen(choice: ObjectChoice, task?: UploadStep): Promise<IdPair[]> {
     return this.#send('raeume', chosen('raeume', choice), task);
   }
 
   /** Floors and rooms. */
-  direktraumbuchhochladen(raumids: readonly number[], task?: Task): Promise<IdPair[]> {
+  direktraumbuchhochladen(raumids: readonly number[], task?: UploadStep): Promise<IdPair[]> {
     return this.#send('raeume', withIds('raeume', raumids), { ...direct, ...task });
   }
 
-  anlagenhochladen(choice: Choice, task?: Task): Promise<IdPair[]> {
+  anlagenhochladen(choice: ObjectChoice, task?: UploadStep): Promise<IdPair[]> {
     return this.#send('anlagen', chosen('anlagen', choice), task);
   }
 
-  direktanlagenhochladen(anlagenids: readonly number[], task?: Task): Promise<IdPair[]> {
+  direktanlagenhochladen(anlagenids: readonly number[], task?: UploadStep): Promise<IdPair[]> {
     return this.#send('anlagen', withIds('anlagen', anlagenids), { ...direct, ...task });
   }
 
-  bauteilehochladen(choice: Choice, task?: Task): Promise<IdPair[]> {
+  bauteilehochladen(choice: ObjectChoice, task?: UploadStep): Promise<IdPair[]> {
     return this.#send('teile', chosen('teile', choice), task);
   }
 
-  async direktbauteilehochladen(bauteileids: readonly number[], task?: Task): Promise<IdPair[]> {
+  async direktbauteilehochladen(
+    bauteileids: readonly number[],
+    task?: UploadStep,
+  ): Promise<IdPair[]> {
     return bauteileids.length
       ? this.#send('teile', withIds('teile', bauteileids), { ...direct, ...task })
       : [];
   }
 
-  #send(kind: Upload['kind'], rows: Upload['rows'], task?: Task): Promise<IdPair[]> {
+  #send(kind: Upload['kind'], rows: Upload['rows'], task?: UploadStep): Promise<IdPair[]> {
     return this.#sender.send({ tosend: true, deletespez: true, ...task, kind, rows });
   }
 }

@@ -16,7 +16,7 @@ import { PictureFolders } from './picture-folders';
 import { type Aftermath, rekey } from './rekey';
 
 /** Records as they were sent. Without any fields defined for the kind there are no values. */
-export interface Sent {
+export interface SentPlaces {
   readonly kind: PlaceKind;
   readonly rows: readonly PlaceRow[];
   readonly spez?: readonly SpezValue[];
@@ -54,7 +54,11 @@ export class NewIds {
     return followed;
   }
 
-  async take({ kind, rows, spez }: Sent, pairs: readonly IdPair[], how: Aftermath): Promise<void> {
+  async take(
+    { kind, rows, spez }: SentPlaces,
+    pairs: readonly IdPair[],
+    how: Aftermath,
+  ): Promise<void> {
     // only what was sent may go
     const deletespez = !!spez && how.deletespez;
     const given = await this.#db.transaction(async (tx) => {

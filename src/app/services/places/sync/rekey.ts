@@ -5,7 +5,7 @@ import { type BatchElement, qb, type Statement } from '../../db/statements';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { OF_UNCLEAR } from '../../elements/notes';
 import type { IdColumn } from '../../elements/references';
-import { OBJECT, OUT } from '../../elements/upload-state';
+import { OBJECT_OF, OUT } from '../../elements/upload-state';
 import { FLOOR_PHOTOS, sqlList } from '../../pictures/kinds';
 import type { IdPair } from '../../transfer/upload/id-pairs';
 
@@ -71,7 +71,7 @@ export function rekey(
     WHERE tosend = 0 AND tp IN (${sqlList(bilder)}))`;
   const ended =
     deletespez === 'atRest'
-      ? `NOT again AND alt NOT IN (SELECT id FROM ${table} WHERE ${OBJECT[kind]} IN ${OUT})`
+      ? `NOT again AND alt NOT IN (SELECT id FROM ${table} WHERE ${OBJECT_OF[kind]} IN ${OUT})`
       : 'NOT again';
   const hasMark = kind === 'raeume' || kind === 'anlagen';
 

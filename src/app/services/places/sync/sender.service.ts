@@ -31,13 +31,13 @@ export interface Upload extends Aftermath {
   readonly tasksBerechnungIgnorieren?: boolean;
 }
 
-/** What the request calls the kind, and what the progress overlay says. */
-const kinds: Record<PlaceKind, { list: string; text: string }> = {
-  objekte: { list: 'objektes', text: 'GENERAL.ALERTS.upload.objects' },
-  gebaeude: { list: 'gebaeude', text: 'GENERAL.ALERTS.upload.buildings' },
-  raeume: { list: 'raume', text: 'GENERAL.ALERTS.upload.rooms' },
-  anlagen: { list: 'anlagen', text: 'GENERAL.ALERTS.upload.units' },
-  teile: { list: 'bauteile', text: 'GENERAL.ALERTS.upload.components' },
+/** What the progress overlay says. */
+const PROGRESS: Record<PlaceKind, string> = {
+  objekte: 'GENERAL.ALERTS.upload.objects',
+  gebaeude: 'GENERAL.ALERTS.upload.buildings',
+  raeume: 'GENERAL.ALERTS.upload.rooms',
+  anlagen: 'GENERAL.ALERTS.upload.units',
+  teile: 'GENERAL.ALERTS.upload.components',
 };
 
 type Running = Upload & { readonly results: UploadResults };
@@ -68,13 +68,13 @@ export class PlaceSender {
     const rows = await this.#read(upload);
     if (!rows.length && kind !== 'objekte') return [];
 
-    this.#shared.textSubject.next(this.#translate.instant(kinds[kind].text));
+    this.#shared.textSubject.next(this.#translate.instant(PROGRESS[kind]));
     const ids = rows.map(({ id }) => id);
     const { spezliste: spez } = await failsWith(
       this.#translate.instant('GENERAL.ALERTS.upload.error'),
       getSpez(this.#db, kind, ids),
     );
-    const body = { [kinds[kind].list]: rows, spez };
+    const body = { [PLACES[kind].uploadList]: rows, spez };
     const { results, goesOn } = upload;
     const sent = this.#post.post({ func: 'daUpload', body, kind, rows, results }, async (pairs) => {
       if (!upload.tasksBerechnungIgnorieren) this.#shared.setstep(this.#shared.step++);

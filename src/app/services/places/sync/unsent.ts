@@ -12,16 +12,16 @@ import type { UploadResults } from '../../transfer/upload/upload-results';
 type IdOf = 'id';
 
 /** The places that the server doesn't know yet, by kind; those in which others lie come first. */
-export type Unsent = Map<PlaceKind, Set<number>>;
+export type UnsentPlaces = Map<PlaceKind, Set<number>>;
 
 /** What the rows name as their object, building, floor, room or installation and isn't one of them. */
 export async function unsentPlaces(
   db: Db,
   kind: PlaceKind,
   rows: readonly PlaceRow[],
-): Promise<Unsent> {
+): Promise<UnsentPlaces> {
   const own = new Set(rows.map(({ id }) => id));
-  const unsent: Unsent = new Map();
+  const unsent: UnsentPlaces = new Map();
   for (const place of PLACE_KINDS) {
     const named = new Set(
       columnsFor(kind, place).flatMap((column) => rows.map((row) => row[column])),
@@ -47,8 +47,8 @@ export async function withPlaces(
   db: Db,
   kind: PlaceKind,
   ids: Iterable<number>,
-  found: Unsent = new Map(),
-): Promise<Unsent> {
+  found: UnsentPlaces = new Map(),
+): Promise<UnsentPlaces> {
   const known = found.get(kind) ?? new Set();
   const more = [...ids].filter((id) => !known.has(id));
   if (!more.length) return found;
@@ -66,20 +66,20 @@ export async function withPlaces(
 export function heldBack(
   kind: PlaceKind,
   rows: readonly PlaceRow[],
-  places: Unsent,
+  places: UnsentPlaces,
   results: UploadResults,
 ): Set<PlaceRow> {
   const behind = rows.filter(({ id }) => results.stays(kind, id));
   const waiting = new Set([...behind, ...lyingIn(places, kind, rows)]);
   for (let count = 0; count < waiting.size;) {
     count = waiting.size;
-    const own: Unsent = new Map([[kind, new Set(Array.from(waiting, ({ id }) => id))]]);
+    const own: UnsentPlaces = new Map([[kind, new Set(Array.from(waiting, ({ id }) => id))]]);
     for (const row of lyingIn(own, kind, rows)) waiting.add(row);
   }
   return waiting;
 }
 
-function lyingIn(places: Unsent, kind: PlaceKind, rows: readonly PlaceRow[]): PlaceRow[] {
+function lyingIn(places: UnsentPlaces, kind: PlaceKind, rows: readonly PlaceRow[]): PlaceRow[] {
   return [...places].flatMap(([place, ids]) =>
     columnsFor(kind, place).flatMap((column) => rows.filter((row) => ids.has(row[column]))),
   );

@@ -12,10 +12,10 @@ import { isAnswer } from '../../transfer/upload/record-post.service';
 import { uploadMessage, UploadResults } from '../../transfer/upload/upload-results';
 import { ChangeMarks } from '../register/change-marks.service';
 import { chosen } from './choices';
-import { MasterDataUpload, type Task } from './master-data.service';
+import { MasterDataUpload, type UploadStep } from './master-data.service';
 import { ObjectLocks } from './object-locks.service';
 
-type Running = Task & { readonly results: UploadResults };
+type Running = UploadStep & { readonly results: UploadResults };
 
 /**
  * Sends all places that were made or changed on the device, so that whatever goes up next can name

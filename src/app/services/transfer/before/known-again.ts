@@ -25,7 +25,7 @@ export const SOUGHT: { readonly [kind in SentKind]?: readonly string[] } = {
 };
 
 /** What the server says of a record whose upload had no clear answer. */
-export type Answer =
+export type Match =
   /** It has it. */
   | (There & { readonly is: 'here' })
   /** It has one like it, which may be another one or a colleague's. */
@@ -44,7 +44,7 @@ export interface There {
 }
 
 /** What isn't in it nobody can tell. */
-export type Answers = ReadonlyMap<UnclearRecord, Answer>;
+export type Matches = ReadonlyMap<UnclearRecord, Match>;
 
 /** The columns that say who has made a record, when, and who has changed it last. */
 const MADE = {
@@ -67,8 +67,8 @@ export async function askForCodes(
   db: Db,
   kind: keyof typeof CODED,
   records: readonly UnclearRecord[],
-): Promise<Answers> {
-  const answers = new Map<UnclearRecord, Answer>();
+): Promise<Matches> {
+  const answers = new Map<UnclearRecord, Match>();
   const known = await knownIds(db, kind);
   for (const record of records) {
     const codes = codesOf(record);
@@ -101,9 +101,9 @@ export async function askForFaults(
   server: Server,
   db: Db,
   records: readonly UnclearRecord[],
-): Promise<Answers> {
+): Promise<Matches> {
   const objects = records.flatMap((each) => asSent(each).map(({ objekt_id }) => Number(objekt_id)));
-  const answers = new Map<UnclearRecord, Answer>();
+  const answers = new Map<UnclearRecord, Match>();
   const faults = await faultsIn(server, db, new Set(objects));
   for (const record of records) {
     const own = faults.filter((each) => isOwn('stoerungen', record.row, each));
@@ -121,7 +121,7 @@ export async function askForFaults(
 const changedThere = (fault: Entries) =>
   !!here('stoerungen', fault).edited || digits(fault['edit_time']) > digits(fault['create_time']);
 
-const alike = (kind: MadeKind, found: Entries): Answer => ({
+const alike = (kind: MadeKind, found: Entries): Match => ({
   is: 'alike',
   online_id: Number(found['id']),
   name: `${found[SENT[kind].name] ?? ''}`,
@@ -169,7 +169,7 @@ function isOwn(kind: MadeKind, row: Entries, found: Entries): boolean {
 /** A time to the second, however it is written. */
 const digits = (time: unknown) => String(time).replace(/\D/g, '').slice(0, 14);
 
-function here(kind: MadeKind, found: Entries): Answer & { is: 'here' } {
+function here(kind: MadeKind, found: Entries): Match & { is: 'here' } {
   const { by, editor = by }: { by: string; editor?: string } = MADE[kind];
   const last = Number(found[editor]);
   return {

@@ -10,7 +10,7 @@ import { setKnown } from '../modules/put-away';
 import { recordName, SENT, type SentKind } from '../upload/record-names';
 import { RecordPost } from '../upload/record-post.service';
 import { named, type UploadResults } from '../upload/upload-results';
-import { type Answers, askForCodes, askForFaults, type There } from './known-again';
+import { askForCodes, askForFaults, type Matches, type There } from './known-again';
 import { type RecordIds, UnclearAnswers, type UnclearRecord } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
 
@@ -64,10 +64,10 @@ export class UnclearUploads {
     return answer !== undefined;
   }
 
-  async #ask(open: readonly UnclearRecord[]): Promise<Answers> {
+  async #ask(open: readonly UnclearRecord[]): Promise<Matches> {
     const asked = async (
       kinds: readonly SentKind[],
-      ask: (records: readonly UnclearRecord[]) => Promise<Answers>,
+      ask: (records: readonly UnclearRecord[]) => Promise<Matches>,
     ) => {
       const records = open.filter(({ kind }) => kinds.includes(kind));
       if (!records.length) return [];

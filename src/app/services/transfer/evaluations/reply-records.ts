@@ -7,17 +7,17 @@ import type { Delivery, Stored } from '../download/delivery';
 import { recordDelivery } from '../download/record-delivery';
 
 /** A list in a reply with evaluations. One without entries may be missing. */
-export type Records = readonly Entries[] | null | undefined;
+export type ReplyRecords = readonly Entries[] | null | undefined;
 
 /** What the entry holds, each once. */
-export function numbersIn(records: Records, entry: string): number[] {
+export function numbersIn(records: ReplyRecords, entry: string): number[] {
   return [...new Set((records ?? []).map((each) => Number(each[entry])))];
 }
 
 /** The records that belong to one of the evaluations, which they name in the entry. */
 export function recordsOf(
   evaluations: ReadonlySet<number>,
-  records: Records,
+  records: ReplyRecords,
   entry: string,
 ): readonly Entries[] {
   return (records ?? []).filter((each) => evaluations.has(Number(each[entry])));
@@ -38,7 +38,7 @@ const MEASURES = MEASURE.replyList('mn', {
 });
 
 /** Measures that came with evaluations. They get ids of this device. */
-export function measureDelivery(measures: readonly Entries[], values: Records): Delivery {
+export function measureDelivery(measures: readonly Entries[], values: ReplyRecords): Delivery {
   return recordDelivery({
     kind: 'massnahmen',
     columns: MEASURES,

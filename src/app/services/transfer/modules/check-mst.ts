@@ -1,9 +1,10 @@
 import type { TranslateService } from '@ngx-translate/core';
 
+import type { PLACE_BY_MST } from '../../elements/kinds';
 import type { Server } from '../../server/call';
 
 /** What faults, defects and tickets call the kinds of their elements. */
-export type MstElement = 'Objekt' | 'Gebaeude' | 'Raum' | 'Anlage' | 'Bauteil';
+export type MstElement = keyof typeof PLACE_BY_MST;
 
 export interface Reported {
   readonly nr: number | string;

@@ -1,7 +1,7 @@
 import type { Db } from '../../db/db.service';
 import type { TableName } from '../../db/schema';
 import { PLACES } from '../../elements/kinds';
-import { NEW, OBJECT, OUT } from '../../elements/upload-state';
+import { NEW, OBJECT_OF, OUT } from '../../elements/upload-state';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { foundIn, sentAs } from '../evaluations/findings';
 import { SENT, type SentKind } from './record-names';
@@ -53,7 +53,7 @@ export async function heldByPlaces(
       const { table: places, name } = PLACES[place];
       return `SELECT record, '${place}' AS kind, id, ${name} AS name,
           ${place === 'raeume' ? 'geschoss = 0' : 'false'} AS floor,
-          ${OBJECT[place]} IN ${OUT} AS collected
+          ${OBJECT_OF[place]} IN ${OUT} AS collected
         FROM (SELECT ${key} AS record, "${fieldname}" AS place FROM ${table}
           WHERE ${key} IN (SELECT value FROM json_each(?1)) AND ${where})
         JOIN ${places} ON id = place WHERE ${NEW}`;

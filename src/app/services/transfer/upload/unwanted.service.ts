@@ -4,12 +4,12 @@ import { TranslateService } from '@ngx-translate/core';
 import { OverlaysService } from '../../screen/overlays.service';
 import { Prompts } from '../../screen/prompts.service';
 import { Locks } from '../../server/locks';
-import { type Named, nameOf } from './upload-results';
+import { type NamedRecord, nameOf } from './upload-results';
 
 /** Something that the server doesn't take, with all that would be lost with it. */
 export interface Unwanted extends Loss {
   /** It can be more than one record: an activity has its check. */
-  readonly records: readonly Named[];
+  readonly records: readonly NamedRecord[];
   /** Deletes just that, and its photos. */
   remove(): Promise<unknown>;
 }

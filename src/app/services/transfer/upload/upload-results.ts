@@ -6,7 +6,7 @@ import { ServerError } from '../../server/call';
 import { isFloor, labelOf, listed, SENT, type SentKind } from './record-names';
 
 /** A record by the id that it had before the upload, and by the name that users know. */
-export interface Named {
+export interface NamedRecord {
   readonly kind: SentKind | 'akt';
   readonly id: number;
   readonly name: string;
@@ -15,7 +15,7 @@ export interface Named {
 }
 
 /** What has to go up first or along with a record. */
-export interface Holder extends Named {
+export interface Holder extends NamedRecord {
   /** Key of the name of the list that it waits in. */
   readonly list: string;
 }
@@ -41,31 +41,31 @@ export type Outcome =
   /** It stays here, and the user knows: he was asked. */
   | { readonly is: 'kept' };
 
-export type Result = Named & Outcome;
+export type Result = NamedRecord & Outcome;
 
 /** What an upload did, which its steps fill. `uploadMessage` tells the user. */
 export class UploadResults {
-  readonly #records = new Map<Named['kind'], Map<number, Result>>();
+  readonly #records = new Map<NamedRecord['kind'], Map<number, Result>>();
   readonly #problems = new Set<string>();
   /** Something stays that is no record of these, such as a photo. */
   rest = false;
 
-  set({ kind, id, name, floor }: Named, outcome: Outcome): void {
+  set({ kind, id, name, floor }: NamedRecord, outcome: Outcome): void {
     const records = this.#records.get(kind) ?? new Map<number, Result>();
     this.#records.set(kind, records.set(id, { kind, id, name, floor, ...outcome }));
   }
 
-  of({ kind, id }: Pick<Named, 'kind' | 'id'>): Result | undefined {
+  of({ kind, id }: Pick<NamedRecord, 'kind' | 'id'>): Result | undefined {
     return this.#records.get(kind)?.get(id);
   }
 
   /** True for what was tried, or held back, and isn't on the server. */
-  stays(kind: Named['kind'], id: number): boolean {
+  stays(kind: NamedRecord['kind'], id: number): boolean {
     return (this.of({ kind, id })?.is ?? 'sent') !== 'sent';
   }
 
   /** It was settled before that it stays: no step sends it. Others may go with a later one. */
-  keeps(kind: Named['kind'], id: number): boolean {
+  keeps(kind: NamedRecord['kind'], id: number): boolean {
     const result = this.of({ kind, id });
     return (
       result?.is === 'kept' ||
@@ -79,7 +79,7 @@ export class UploadResults {
   }
 
   /** The ids of all these. */
-  staying(kind: Named['kind']): number[] {
+  staying(kind: NamedRecord['kind']): number[] {
     return [...(this.#records.get(kind)?.keys() ?? [])].filter((id) => this.stays(kind, id));
   }
 
@@ -89,7 +89,7 @@ export class UploadResults {
   }
 
   /** The server's whole answer left it out, and may do so at every try. */
-  leftOut(kind: Named['kind'], id: number): boolean {
+  leftOut(kind: NamedRecord['kind'], id: number): boolean {
     const result = this.of({ kind, id });
     return result?.is === 'unclear' && !!result.replied;
   }
@@ -133,7 +133,7 @@ export class UploadResults {
   }
 }
 
-export function named(kind: SentKind, row: { readonly id: number }): Named {
+export function named(kind: SentKind, row: { readonly id: number }): NamedRecord {
   const name = (row as Record<string, unknown>)[SENT[kind].name];
   return { kind, id: row.id, name: String(name ?? ''), floor: isFloor(kind, row) };
 }
@@ -150,7 +150,7 @@ export function uploadMessage(
   const { complete, left, problems } = results;
   const text = (key: string, values?: object): string =>
     translate.instant(`GENERAL.ALERTS.upload.${key}`, values);
-  const names = (records: readonly Named[]) =>
+  const names = (records: readonly NamedRecord[]) =>
     listed(new Set(records.map((each) => nameOf(translate, each))));
 
   const refused = grouped(left, (each) => (each.is === 'refused' && each.why ? [each.why] : []));
@@ -202,7 +202,7 @@ function holders(results: UploadResults, records: readonly Result[]): Holder[] {
 }
 
 /** "Raum Keller" */
-export function nameOf(translate: TranslateService, { kind, name, floor }: Named): string {
+export function nameOf(translate: TranslateService, { kind, name, floor }: NamedRecord): string {
   const label = kind === 'akt' ? 'ACTIVITIES.activity' : labelOf(kind, floor);
   return `${translate.instant(label)} ${name}`.trim();
 }

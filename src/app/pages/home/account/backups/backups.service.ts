@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { Files } from '../../../../platform/files';
 import { DbService } from '../../../../services/db/db.service';
-import { dump, getTabellen, type Part } from '../../../../services/db/dump';
+import { dump, type DumpedRows, getTabellen } from '../../../../services/db/dump';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { Protokoll } from '../../../../services/server/protokoll';
 import { FileUploader } from '../../../../services/server/uploader';
@@ -53,7 +53,7 @@ export class Backups {
     this.#tell('HOME.ACCOUNT.uploadedbackup');
   }
 
-  async #send(name: string, parts: Part[]): Promise<void> {
+  async #send(name: string, parts: DumpedRows[]): Promise<void> {
     const file = `${name}_${Date.now()}.json`;
     await this.#files.write(file, await dump(this.#db, parts));
     this.#tell('HOME.ACCOUNT.uploadbackup');

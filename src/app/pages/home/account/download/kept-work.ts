@@ -1,7 +1,7 @@
 import type { Files } from '../../../../platform/files';
 import type { Records } from '../../../../platform/sqlite/records';
 import type { Db, DbService, Tx } from '../../../../services/db/db.service';
-import { dump, type Part, restore } from '../../../../services/db/dump';
+import { dump, type DumpedRows, restore } from '../../../../services/db/dump';
 import {
   columnsOf,
   TABLE_NAMES,
@@ -72,7 +72,7 @@ export async function removeAccountFiles(
 }
 
 /** The modules' work: whatever lies in tables that the server's reply doesn't fill. */
-function moduleParts(): Part[] {
+function moduleParts(): DumpedRows[] {
   const filled = new Set<TableName>(ACCOUNT_LISTS.map(([{ table }]) => table));
   const tables = tablesOfReset(2).filter((table) => !filled.has(table));
   return [
@@ -81,7 +81,7 @@ function moduleParts(): Part[] {
   ];
 }
 
-function collectedParts(kind: PlaceKind): Part[] {
+function collectedParts(kind: PlaceKind): DumpedRows[] {
   const { table, values } = PLACES[kind];
   const where = AHEAD[kind];
   const ofThem = `value <> '' AND target_id IN (SELECT id FROM ${table} WHERE ${where})`;

@@ -2,7 +2,7 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../../../services/db/db.service';
 import type { TableName } from '../../../../services/db/schema';
-import { AHEAD, NEW, OBJECT, OUT, UNSENT } from '../../../../services/elements/upload-state';
+import { AHEAD, NEW, OBJECT_OF, OUT, UNSENT } from '../../../../services/elements/upload-state';
 import { type CheckRecord, CHECKS } from '../../../../services/evaluation/checks/checks';
 import { FLOOR_PHOTOS } from '../../../../services/pictures/kinds';
 import { foundIn } from '../../../../services/transfer/evaluations/findings';
@@ -39,8 +39,8 @@ const withCheck = (kind: 'massnahmen' | 'mangel') =>
   });
 
 /** An object that is out takes along what lies in it. */
-const withObject = (kind: keyof typeof OBJECT) =>
-  ['DaObjektePage', `${OBJECT[kind]} IN ${OUT}`] as const;
+const withObject = (kind: keyof typeof OBJECT_OF) =>
+  ['DaObjektePage', `${OBJECT_OF[kind]} IN ${OUT}`] as const;
 const MARKED = 'in_bearbeitung = 1';
 
 const all = (table: TableName, name: string, route: string): Work => ({
@@ -198,10 +198,10 @@ export async function lossOf(
   const work = await unsentWork(db).catch(() => undefined);
   if (work && !work.length) return '';
   const text = `<b>${translate.instant(why)}</b>`;
-  return work ? `${text}<br>${named(work, translate)}` : text;
+  return work ? `${text}<br>${unsentNames(work, translate)}` : text;
 }
 
 /** Such as "Räume (3), Fotos (12)". */
-export function named(work: readonly Unsent[], translate: TranslateService): string {
+export function unsentNames(work: readonly Unsent[], translate: TranslateService): string {
   return work.map(({ name, count }) => `${translate.instant(name)}\u00a0(${count})`).join(', ');
 }
