@@ -1,11 +1,9 @@
 import type { NewRow } from '../../src/app/services/db/schema.ts';
+import { MODULE_GROUPS } from '../../src/app/services/modules/catalogue.ts';
 import type { Store } from '../store.ts';
 
 /** Every module of the app; users and objects name theirs in such a list. */
-export const MODULES =
-  'energie,lagerverwaltung,schluesselapp,inventurapp,zustandsbewertung,anlagenapp,raeumeapp,' +
-  'anl-stoerung,mangel,ticket,aktivitaeten,servicecheck,quickcheck,massnahmen,' +
-  'da_objekte,da_gebaeude,da_anlagen,da_raume';
+export const MODULES = MODULE_GROUPS.flatMap((group) => group.module.map(({ id }) => id)).join();
 
 /** First name, surname, role; the first two can sign in. */
 const USERS = [

@@ -1,149 +1,57 @@
 import { inject } from '@angular/core';
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
 
 import { mayLeave } from './services/back/may-leave';
+import type { ModuleLink } from './services/modules/catalogue';
 import { ModuleStart } from './services/start/module-start.service';
 
 /** Modules show what the start loads; a browser can open any of them first. */
 const started = () => inject(ModuleStart).started.then(() => true);
 
-const modules: Routes = [
-  {
-    path: 'AnListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/anlagen/an-list.page').then((m) => m.AnListePage),
-  },
-  {
-    path: 'RListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/raeume/r-list.page').then((m) => m.RListePage),
-  },
-  {
-    path: 'EnListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/en/en-list.page').then((m) => m.EnListePage),
-  },
-  {
-    path: 'EqListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/eq/eq-list.page').then((m) => m.EqListePage),
-  },
-  {
-    path: 'ScListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/schluessel/sc-list.page').then((m) => m.ScListePage),
-  },
-  {
-    path: 'IListePage',
-    canActivate: [started],
-    loadComponent: () =>
-      import('./pages/inventur/inventur-list.page').then((m) => m.InventurListePage),
-  },
-  {
-    path: 'MstStoPage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/mst/sto/sto-list.page').then((m) => m.MstStoPage),
-  },
-  {
-    path: 'MstMglPage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/mst/mgl/mgl-list.page').then((m) => m.MstMglPage),
-  },
-  {
-    path: 'MstTicketPage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/mst/ticket/ticket-list.page').then((m) => m.MstTicketPage),
-  },
-  {
-    path: 'DaObjektePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/da/daobjekte/daobjekte.page').then((m) => m.DaobjektePage),
-  },
-  {
-    path: 'DaGebaeudePage',
-    canActivate: [started],
-    loadComponent: () =>
-      import('./pages/da/dagebaeude/dagebaeude.page').then((m) => m.DagebaeudePage),
-  },
-  {
-    path: 'DaRaumePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/da/daraume/daraume.page').then((m) => m.DaraumePage),
-  },
-  {
-    path: 'DaAnlagenPage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/da/daanlagen/daanlagen.page').then((m) => m.DaanlagenPage),
-  },
-  {
-    path: 'QcListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/qc/qc-list.page').then((m) => m.QcListePage),
-  },
-  {
-    path: 'AktListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/akt/akt-list.page').then((m) => m.AktListePage),
-  },
-  {
-    path: 'AktListePage/AktMenuEditPage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/akt/task/task.page').then((m) => m.AktEditPage),
-  },
-  {
-    path: 'QsListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/qs/qs-list.page').then((m) => m.QsListePage),
-  },
-  {
-    path: 'QsListePage/QsMenuBewertungPage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/qs/qs-bewertung.page').then((m) => m.QsBewertungPage),
-  },
-  {
-    path: 'QsListePage/QsMenuFragenkatalogPage',
-    canActivate: [started],
-    loadComponent: () =>
-      import('./pages/qs/qs-fragenkatalog.page').then((m) => m.QsFragenkatalogPage),
-  },
-  {
-    path: 'QsListePage/QsMenuRbewertungPage',
-    canActivate: [started],
-    loadComponent: () =>
-      import('./pages/qs/ratings/qs-rbewertung.page').then((m) => m.QsRbewertungPage),
-  },
-  {
-    path: 'QsListePage/QsMenuTbewertungPage',
-    canActivate: [started],
-    loadComponent: () =>
-      import('./pages/qs/ratings/qs-tbewertung.page').then((m) => m.QsTbewertungPage),
-  },
-  {
-    path: 'QcListePage/QcMenuSbewertungPage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/qc/qc-sbewertung.page').then((m) => m.QcSbewertungPage),
-  },
-  {
-    path: 'QcListePage/QcMenuNbewertungPage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/qc/qc-nbewertung.page').then((m) => m.QcNbewertungPage),
-  },
-  {
-    path: 'MnListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/mst/mn/mn-list.page').then((m) => m.MnListePage),
-  },
-  {
-    path: 'ZbListePage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/zb/zb-list.page').then((m) => m.ZbListePage),
-  },
-  {
-    path: 'ZbListePage/ZbMenuNbewertungPage',
-    canActivate: [started],
-    loadComponent: () => import('./pages/zb/zb-bewertung.page').then((m) => m.ZbBewertungPage),
-  },
-];
+type Pages = Readonly<Record<string, Route['loadComponent']>>;
+
+/** The list of each module in the catalogue. */
+const LISTS = {
+  AnListePage: () => import('./pages/anlagen/an-list.page').then((m) => m.AnListePage),
+  RListePage: () => import('./pages/raeume/r-list.page').then((m) => m.RListePage),
+  EnListePage: () => import('./pages/en/en-list.page').then((m) => m.EnListePage),
+  EqListePage: () => import('./pages/eq/eq-list.page').then((m) => m.EqListePage),
+  ScListePage: () => import('./pages/schluessel/sc-list.page').then((m) => m.ScListePage),
+  IListePage: () => import('./pages/inventur/inventur-list.page').then((m) => m.InventurListePage),
+  MstStoPage: () => import('./pages/mst/sto/sto-list.page').then((m) => m.MstStoPage),
+  MstMglPage: () => import('./pages/mst/mgl/mgl-list.page').then((m) => m.MstMglPage),
+  MstTicketPage: () => import('./pages/mst/ticket/ticket-list.page').then((m) => m.MstTicketPage),
+  DaObjektePage: () => import('./pages/da/daobjekte/daobjekte.page').then((m) => m.DaobjektePage),
+  DaGebaeudePage: () =>
+    import('./pages/da/dagebaeude/dagebaeude.page').then((m) => m.DagebaeudePage),
+  DaRaumePage: () => import('./pages/da/daraume/daraume.page').then((m) => m.DaraumePage),
+  DaAnlagenPage: () => import('./pages/da/daanlagen/daanlagen.page').then((m) => m.DaanlagenPage),
+  QcListePage: () => import('./pages/qc/qc-list.page').then((m) => m.QcListePage),
+  AktListePage: () => import('./pages/akt/akt-list.page').then((m) => m.AktListePage),
+  QsListePage: () => import('./pages/qs/qs-list.page').then((m) => m.QsListePage),
+  MnListePage: () => import('./pages/mst/mn/mn-list.page').then((m) => m.MnListePage),
+  ZbListePage: () => import('./pages/zb/zb-list.page').then((m) => m.ZbListePage),
+} satisfies Pages & Record<ModuleLink, unknown>;
+
+/** What opens from a list and has an address of its own. */
+const BELOW: Pages = {
+  'AktListePage/AktMenuEditPage': () =>
+    import('./pages/akt/task/task.page').then((m) => m.AktEditPage),
+  'QsListePage/QsMenuBewertungPage': () =>
+    import('./pages/qs/qs-bewertung.page').then((m) => m.QsBewertungPage),
+  'QsListePage/QsMenuFragenkatalogPage': () =>
+    import('./pages/qs/qs-fragenkatalog.page').then((m) => m.QsFragenkatalogPage),
+  'QsListePage/QsMenuRbewertungPage': () =>
+    import('./pages/qs/ratings/qs-rbewertung.page').then((m) => m.QsRbewertungPage),
+  'QsListePage/QsMenuTbewertungPage': () =>
+    import('./pages/qs/ratings/qs-tbewertung.page').then((m) => m.QsTbewertungPage),
+  'QcListePage/QcMenuSbewertungPage': () =>
+    import('./pages/qc/qc-sbewertung.page').then((m) => m.QcSbewertungPage),
+  'QcListePage/QcMenuNbewertungPage': () =>
+    import('./pages/qc/qc-nbewertung.page').then((m) => m.QcNbewertungPage),
+  'ZbListePage/ZbMenuNbewertungPage': () =>
+    import('./pages/zb/zb-bewertung.page').then((m) => m.ZbBewertungPage),
+};
 
 export const routes: Routes = [
   {
@@ -178,5 +86,10 @@ export const routes: Routes = [
       { path: 'notifications', pathMatch: 'full', redirectTo: '/tabs/notifications' },
     ],
   },
-  ...modules.map((route) => ({ ...route, canDeactivate: [mayLeave] })),
+  ...Object.entries({ ...LISTS, ...BELOW }).map(([path, loadComponent]) => ({
+    path,
+    loadComponent,
+    canActivate: [started],
+    canDeactivate: [mayLeave],
+  })),
 ];

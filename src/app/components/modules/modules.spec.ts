@@ -5,6 +5,7 @@ import de from '../../../assets/i18n/de.json';
 import { environment } from '../../../environments/environment';
 import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
+import { MODULE_GROUPS } from '../../services/modules/catalogue';
 import { ModuleService } from '../../services/modules/module.service';
 import { ToolsService } from '../../services/state/tools.service';
 import { ModulesComponent } from './modules.component';
@@ -57,7 +58,9 @@ it('a support account sees every module, while pages go by its own list', async 
   environment.supportAccounts = ['helper', ''];
   await signIn({ username: 'helper', module: 'mangel' });
   const { groups, moduls } = await TestBed.inject(ModuleService).getModule();
-  expect(groups.flatMap(({ items }) => items)).toHaveLength(18);
+  const names = groups.flatMap(({ items }) => items.map(({ name }) => name));
+  expect(names).toHaveLength(MODULE_GROUPS.flatMap(({ module }) => module).length);
+  expect(names.filter((name) => name.startsWith('SERVICES.'))).toEqual([]);
   expect(moduls).toEqual(['mangel']);
   expect(TestBed.inject(ModuleService).module()).toEqual(['mangel']);
 });

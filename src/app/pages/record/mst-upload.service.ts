@@ -3,19 +3,18 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import { type ElementKind, ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
+import { ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
 import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
+import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
 import {
   type ModuleTask,
   ModuleUpload,
 } from '../../services/transfer/modules/module-upload.service';
-import type { Lock } from '../../services/transfer/upload/freight';
 import type { IdPair } from '../../services/transfer/upload/id-pairs';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import type { MstKind } from './store-record';
 
 interface Way {
-  readonly lock: Lock;
   /** Keys of the question before one or several of them go up, and of what is said meanwhile. */
   readonly one: string;
   readonly many: string;
@@ -29,21 +28,18 @@ interface Way {
 
 const WAYS = {
   stoerungen: {
-    lock: 'sto',
     one: 'STO.LIST.message3',
     many: 'STO.LIST.message4',
     text: 'GENERAL.ALERTS.upload.faults',
     send: (to, ids, task) => to.stohochladen(ids, task),
   },
   mangel: {
-    lock: 'mgl',
     one: 'MANGEL.LIST.message2',
     many: 'MANGEL.LIST.message3',
     text: 'GENERAL.ALERTS.upload.defect',
     send: (to, ids, task) => to.mglhochladen(ids, task),
   },
   ticket: {
-    lock: 'ticket',
     one: 'TICKET.LIST.message3',
     many: 'TICKET.LIST.message4',
     text: 'GENERAL.ALERTS.upload.tickets',
@@ -51,7 +47,6 @@ const WAYS = {
   },
   /** Only standard measures: the others go up with their evaluations. */
   massnahmen: {
-    lock: 'mn',
     one: 'MN.LIST.message1',
     many: 'MN.LIST.message2',
     text: 'MN.LIST.message3',
@@ -60,24 +55,18 @@ const WAYS = {
     send: (to, ids, task) => to.standardmnhochladen(ids, task),
   },
   energie: {
-    lock: 'energie',
     one: 'ENERGIE.message14',
     many: 'ENERGIE.message15',
     text: 'ENERGIE.message16',
     send: (to, ids, task) => to.energiehochladen(ids, task),
   },
   equipment: {
-    lock: 'eq',
     one: 'EQUIPMENT.message10',
     many: 'EQUIPMENT.message11',
     text: 'EQUIPMENT.message12',
     send: (to, ids, task) => to.eqhochladen(ids, task),
   },
-} satisfies Partial<Record<ElementKind, Way>>;
-
-type Kind = keyof typeof WAYS;
-/** Those whose form can send them. */
-export type SendingKind = Extract<Kind, MstKind>;
+} satisfies Record<ModuleKind, Way>;
 
 /** Sends records of one kind with their photos, wherever they were made. */
 @Injectable({ providedIn: 'root' })
@@ -88,14 +77,14 @@ export class MstUpload {
   readonly #translate = inject(TranslateService);
 
   /** Asks before. Completes when it is over, however it ended. */
-  upload(kind: Kind, ids: readonly number[]): Promise<void> {
+  upload(kind: ModuleKind, ids: readonly number[]): Promise<void> {
     const { one, many } = WAYS[kind];
     const question = this.#translate.instant(ids.length === 1 ? one : many, { count: ids.length });
     return this.#go(kind, ids, question);
   }
 
   /** For the form of one record. Completes with nothing once it has left the device. */
-  async send(kind: SendingKind, id: number): Promise<{ online_id: number | null } | undefined> {
+  async send(kind: MstKind, id: number): Promise<{ online_id: number | null } | undefined> {
     await this.#go(kind, [id]);
     const table = ELEMENTS[kind].table as 'vrk_stoerung';
     const { rows } = await this.#db.query(
@@ -104,12 +93,12 @@ export class MstUpload {
     return rows.at(0);
   }
 
-  async #go(kind: Kind, ids: readonly number[], question?: string): Promise<void> {
-    const { lock, text, send, leftovers, bilder = ELEMENTS[kind].bilder }: Way = WAYS[kind];
+  async #go(kind: ModuleKind, ids: readonly number[], question?: string): Promise<void> {
+    const { text, send, leftovers, bilder = ELEMENTS[kind].bilder }: Way = WAYS[kind];
     await this.#road.go({
       question,
       text,
-      lock,
+      lock: ELEMENTS[kind].lock,
       sends: async () => ({ [kind]: ids }),
       load: async () => {
         const queued = bilder.map((each) => bildertasksfor(this.#db, each, 'lokalid', ids));

@@ -1,12 +1,13 @@
 import { Directive, inject } from '@angular/core';
 
 import { type Draft, MstForm } from './mst-form';
-import { MstUpload, type SendingKind } from './mst-upload.service';
+import { MstUpload } from './mst-upload.service';
+import type { MstKind } from './store-record';
 import { WhileSendingDirective } from './while-sending.directive';
 
 /** A form that can also send its record. It has `WhileSendingDirective` as a host directive. */
 @Directive()
-export abstract class SendingForm<K extends SendingKind, R extends Draft> extends MstForm<K, R> {
+export abstract class SendingForm<K extends MstKind, R extends Draft> extends MstForm<K, R> {
   protected readonly sending = inject(WhileSendingDirective);
   private readonly upload = inject(MstUpload);
 

@@ -3,9 +3,10 @@ import type { NewRow } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import { ELEMENTS } from '../../services/elements/kinds';
 import { getlastID } from '../../services/server/ids';
+import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
 
-/** What is recorded on elements and has a form of its own. */
-export type MstKind = 'stoerungen' | 'mangel' | 'ticket' | 'massnahmen' | 'equipment';
+/** Whose form is an `MstForm`. */
+export type MstKind = Exclude<ModuleKind, 'energie'>;
 /** What a form writes of such a record. */
 export type MstRow<K extends MstKind> = Omit<NewRow<(typeof ELEMENTS)[K]['table']>, 'id'>;
 

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { testDatabase } from '../../../testing/database';
 import { openMemory } from '../../platform/sqlite/memory';
 import { DATABASE, DbService } from './db.service';
-import { TABLE_NAMES, type TableName } from './schema';
+import { TABLE_NAMES, type TableName, TABLES } from './schema';
 import { among, insertMany, qb } from './statements';
 
 let db: DbService;
@@ -134,13 +134,13 @@ it('drops at each level what it should, and makes it again', async () => {
 
   await db.resetDB(false);
   const left = await tables();
-  expect(left).toHaveLength(48);
+  expect(left).toEqual(TABLE_NAMES.filter((name) => TABLES[name].level !== 1));
   expect(left).toEqual(expect.arrayContaining(['bilder_protokoll', 'vrk_lastids', 'vrk_mangel']));
 
   await db.resetDB(true);
   expect(await tables()).toEqual(['lokal_users', 'vrk_protokoll', 'lokal_locks']);
   await db.createDB();
-  expect(await tables()).toHaveLength(79);
+  expect(await tables()).toEqual(TABLE_NAMES);
   expect((await db.query(qb.selectFrom('lokal_users').select('username'))).rows).toHaveLength(1);
 
   await db.resetDBtotal();
@@ -153,7 +153,7 @@ it('makes what a reset left missing, and keeps the rest', async () => {
   await db.resetDB(false);
   await db.createMissing();
   await db.createMissing();
-  expect(await tables()).toHaveLength(79);
+  expect(await tables()).toEqual(TABLE_NAMES);
   expect((await db.query(qb.selectFrom('vrk_protokoll').select('text'))).rows).toHaveLength(1);
 });
 

@@ -11,7 +11,7 @@ import { servicecheckTables } from './tables/servicecheck.ts';
 
 export { NO_DATE, NO_DATETIME } from './tables/columns.ts';
 
-/** The one list of the app's 79 tables: statements, row types and resets are all read off it. */
+/** The one list of the app's tables: statements, row types and resets are all read off it. */
 export const TABLES = {
   ...appTables,
   ...placesTables,

@@ -1,4 +1,4 @@
-import type { ColumnName, TableName } from '../db/schema';
+import { type ColumnName, columnsOf, TABLE_NAMES, type TableName } from '../db/schema';
 import type { PlaceKind } from './kinds';
 
 /** How tickets and evaluations name the kind of their elements. */
@@ -14,54 +14,25 @@ export type IdColumn = {
   readonly list?: true;
 };
 
-type TableWith<Column extends string> = {
-  [T in TableName]: Column extends ColumnName<T> ? T : never;
-}[TableName];
-
-/** Photos whose `objekt_id` is an object; for others it is the evaluation or activity. */
-export const WITH_OBJECT = `tp IN ('objekte', 'gebaeude', 'etagen', 'raeume', 'anlagen', 'teile',
-  'stobilder', 'mglbilder', 'ticketbilder', 'eqbilder')`;
+/** Photos whose `objekt_id` is an object. Of these it is the evaluation or activity. */
+export const WITH_OBJECT = `tp NOT IN ('qcstobilder', 'aktstobilder', 'zbmglbilder', 'qcmglbilder',
+  'mnbilder', 'qcmnbilder', 'zbmnbilder', 'stmnbilder', 'fragenbilder', 'fragenbilderrb',
+  'fragenbilderab', 'fragenbilderbb', 'qcrbilder', 'qcabilder', 'txbilder')`;
 
 /** Where a fault can be, from the widest place to the narrowest. */
 const PLACES_OF_FAULT = ['geb_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
 
 /*
- * All that must follow when a record gets another id, by its kind. What is told by the row of another
- * table stands before that table, which would have changed by then.
+ * All that must follow when a record gets another id, by its kind: whatever has one of these names, and
+ * what is told otherwise. What the row of another table tells stands before that table, which would have
+ * changed by then.
  */
 
 export const objekteMap: readonly IdColumn[] = [
   notes('objekte'),
   ...byTyp('objekt'),
   { table: 'bilder_protokoll', fieldname: 'objekt_id', where: WITH_OBJECT },
-  ...columns(
-    'objekt_id',
-    'vrk_raumbuch_gebaeude',
-    'vrk_raumbuch',
-    'vrk_anlagen',
-    'vrk_mangel',
-    'vrk_stoerung',
-    'vrk_massnahmen',
-    'vrk_raumbuch_quickcheck',
-    'vrk_raumbuch_quickcheck_detail',
-    'vrk_raumbuch_questions',
-    'vrk_zustandsbewertung',
-    'vrk_zustandsbewertung_detail',
-    'vrk_zustandsbewertung_questions',
-    'vrk_energie',
-    'vrk_equipment',
-    'vrk_equipment_inventur',
-    'vrk_equipment_inventur_detail',
-    'lokal_marks',
-    'vrk_ticket',
-    'vrk_tx_questions',
-    'vrk_audits',
-    'vrk_pakete',
-    'vrk_raumbuch_bewertung',
-    'vrk_anlagen_bewertungen',
-    'vrk_objekte_groups',
-    'vrk_standorte',
-  ),
+  ...everywhere('objekt_id'),
   { table: 'vrk_spezifikation_value_objekte', fieldname: 'target_id' },
 ];
 
@@ -70,19 +41,9 @@ export const gebaeudeMap: readonly IdColumn[] = [
   notes('gebaeude'),
   ...byTyp('gebaeude'),
   ...photosOfFaults('geb_id'),
-  ...columns('geb_id', 'vrk_anlagen', 'vrk_energie', 'vrk_stoerung'),
-  ...columns('gebaeude', 'vrk_raumbuch'),
-  ...columns(
-    'gebaeude_id',
-    'vrk_raumbuch_quickcheck_detail',
-    'vrk_zustandsbewertung_detail',
-    'vrk_zustandsbewertung_questions',
-    'vrk_massnahmen',
-    'vrk_equipment',
-    'vrk_equipment_inventur_detail',
-    'lokal_marks',
-    'vrk_mangel',
-  ),
+  ...everywhere('geb_id'),
+  { table: 'vrk_raumbuch', fieldname: 'gebaeude' },
+  ...everywhere('gebaeude_id'),
   { table: 'vrk_spezifikation_value_geb', fieldname: 'target_id' },
 ];
 
@@ -92,32 +53,8 @@ export const raumeMap: readonly IdColumn[] = [
   ...byTyp('raum'),
   ...photosOfFaults('raum_id'),
   ...photosOfAnswers('raum_id', "'fragenbilderrb', 'qcrbilder'"),
-  ...columns(
-    'raum_id',
-    'vrk_anlagen',
-    'vrk_anlagen_teile',
-    'vrk_mangel',
-    'vrk_stoerung',
-    'vrk_massnahmen',
-    'vrk_raum_reinigung',
-    'vrk_reinigung_questions',
-    'vrk_raumbuch_quickcheck_detail',
-    'vrk_raumbuch_questions',
-    'vrk_tx_questions',
-    'vrk_zustandsbewertung_detail',
-    'vrk_zustandsbewertung_questions',
-    'vrk_energie',
-    'vrk_equipment',
-    'vrk_equipment_inventur_detail',
-    'lokal_marks',
-  ),
-  ...columns(
-    'geschoss',
-    'vrk_raumbuch',
-    'vrk_equipment',
-    'vrk_equipment_inventur_detail',
-    'lokal_marks',
-  ),
+  ...everywhere('raum_id'),
+  ...everywhere('geschoss'),
   { table: 'vrk_spezifikation_value_raum', fieldname: 'target_id' },
 ];
 
@@ -126,21 +63,7 @@ export const anlagenMap: readonly IdColumn[] = [
   ...byTyp('anlage'),
   ...photosOfFaults('anlage_id'),
   ...photosOfAnswers('anlage_id', "'fragenbilderab', 'qcabilder'"),
-  ...columns(
-    'anlage_id',
-    'vrk_raumbuch_questions',
-    'vrk_anlagen_teile',
-    'vrk_mangel',
-    'vrk_stoerung',
-    'vrk_massnahmen',
-    'vrk_anlagen_teile_betrieb',
-    'vrk_betrieb_questions',
-    'vrk_raumbuch_quickcheck_detail',
-    'vrk_tx_questions',
-    'vrk_zustandsbewertung_detail',
-    'vrk_zustandsbewertung_questions',
-    'vrk_energie',
-  ),
+  ...everywhere('anlage_id'),
   { table: 'vrk_spezifikation_value_anlagen', fieldname: 'target_id' },
 ];
 
@@ -148,15 +71,7 @@ export const bauteileMap: readonly IdColumn[] = [
   notes('teile'),
   ...photosOfFaults('teil_id'),
   ...photosOfAnswers('teil_id', "'fragenbilderbb'"),
-  ...columns(
-    'teil_id',
-    'vrk_mangel',
-    'vrk_stoerung',
-    'vrk_massnahmen',
-    'vrk_anlagen_teile_betrieb',
-    'vrk_betrieb_questions',
-    'vrk_tx_questions',
-  ),
+  ...everywhere('teil_id'),
   { table: 'vrk_spezifikation_value_bauteile', fieldname: 'target_id' },
 ];
 
@@ -172,12 +87,11 @@ export function idsIn({
   return `SELECT CAST(item.value AS INTEGER) AS id FROM ${table}, ${items} WHERE ${where}`;
 }
 
-/** The same column in several tables. */
-function columns<Column extends string>(
-  fieldname: Column,
-  ...tables: TableWith<Column>[]
-): IdColumn[] {
-  return tables.map((table) => ({ table, fieldname }) as unknown as IdColumn);
+/** All columns of this name. Of a photo only its kind tells what they mean. */
+function everywhere(fieldname: string): IdColumn[] {
+  return TABLE_NAMES.filter((table) => table !== 'bilder_protokoll')
+    .filter((table) => (columnsOf(table) as string[]).includes(fieldname))
+    .map((table) => ({ table, fieldname }) as IdColumn);
 }
 
 /** What guards the records themselves. */

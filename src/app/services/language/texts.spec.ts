@@ -27,7 +27,8 @@ it('both languages hold the same keys with the same placeholders', () => {
 
 it('every key that the code names has a text', () => {
   const known = new Set(flat(de).map(([key]) => key));
-  const named = new RegExp(`['"\`]((?:${Object.keys(de).join('|')})(?:\\.[\\w-]+)+)['"\`]`, 'g');
+  // an input takes an expression
+  const named = /(?<!\]=)['"`]([A-Z]{2,}(?:\.[\w-]+)+)['"`]/g;
   const missing = globSync('src/app/**/*.{ts,html}').flatMap((file) =>
     Array.from(readFileSync(file, 'utf8').matchAll(named), (match) => match[1])
       .filter((key) => !known.has(key))

@@ -1,21 +1,25 @@
-export interface ModuleEntry {
+export interface ModuleEntry<Link = string> {
   /** The word that server, user row, object rows and pages use for the module. */
   id: string;
   /** Key of the label. */
   name: string;
   /** Route of the module's list page. */
-  link: string;
+  link: Link;
 }
 
-export interface ModuleGroup {
+export interface ModuleGroup<Link = string> {
   id: string;
   /** Key of the title. */
   name: string;
   icon: string;
-  module: readonly ModuleEntry[];
+  module: readonly ModuleEntry<Link>[];
 }
 
-function group(number: number, icon: string, entries: [string, string, string][]): ModuleGroup {
+function group<const Link extends string>(
+  number: number,
+  icon: string,
+  entries: [id: string, text: string, link: Link][],
+): ModuleGroup<Link> {
   const texts = `SERVICES.modules.menu${number}`;
   return {
     id: `module${number}`,
@@ -25,8 +29,7 @@ function group(number: number, icon: string, entries: [string, string, string][]
   };
 }
 
-/** All modules of the app, in the order in which menus list them. */
-export const MODULE_GROUPS: readonly ModuleGroup[] = [
+const GROUPS = [
   group(1, 'raumgeb', [
     ['energie', 'energy', 'EnListePage'],
     ['lagerverwaltung', 'equipment', 'EqListePage'],
@@ -54,3 +57,8 @@ export const MODULE_GROUPS: readonly ModuleGroup[] = [
     ['da_raume', 'rooms', 'DaRaumePage'],
   ]),
 ];
+
+export type ModuleLink = (typeof GROUPS)[number]['module'][number]['link'];
+
+/** All modules of the app, in the order in which menus list them. */
+export const MODULE_GROUPS: readonly ModuleGroup<ModuleLink>[] = GROUPS;

@@ -3,26 +3,12 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '../../platform/store';
 import { type Db, DbService } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
-import { NEEDED } from '../elements/needed-locks';
+import { LOCK_KINDS } from '../elements/lock-kinds';
 import { log } from '../log';
 import { Server, ServerError } from './call';
 
 /** The kinds of records that the server lets one user edit at a time. */
-export type LockKind =
-  | 'objekt'
-  | 'akt'
-  | 'qs'
-  | 'qc'
-  | 'zb'
-  | 'mgl'
-  | 'sto'
-  | 'ticket'
-  | 'mn'
-  | 'eq'
-  | 'energie'
-  | 'inventur'
-  | 'anlagen'
-  | 'raeume';
+export type LockKind = keyof typeof LOCK_KINDS;
 
 const lockKey = (typ: string, online_id: number) => `${typ} ${online_id}`;
 
@@ -219,8 +205,8 @@ export class Locks {
 
 /** The locks of an account, each with whether something on the device needs it. */
 const LOCKS = `SELECT typ, online_id, CASE typ
-    ${Object.entries(NEEDED)
-      .map(([typ, ids]) => `WHEN '${typ}' THEN (online_id IN (${ids})) IS TRUE`)
+    ${Object.entries(LOCK_KINDS)
+      .map(([typ, { needed }]) => `WHEN '${typ}' THEN (online_id IN (${needed})) IS TRUE`)
       .join(' ')}
     ELSE 1 END AS needed
   FROM lokal_locks WHERE url = ? AND userid = ? ORDER BY rowid`;

@@ -19,13 +19,13 @@ export class StrayComponents {
     await store();
     const n = (await count(tx)) - before;
     if (n <= 0) return;
-    const text = (key: string) => this.#translate.instant(`GENERAL.${key}`, { n });
+    const text = (key: string): string => this.#translate.instant(key, { n });
     const agreed = await this.#overlays.confirm(
-      text('ALERTS.strayparts'),
-      text('ALERTS.attention'),
-      text('BUTTONS.continue'),
+      text('GENERAL.ALERTS.strayparts'),
+      text('GENERAL.ALERTS.attention'),
+      text('GENERAL.BUTTONS.continue'),
     );
-    if (!agreed) throw new Error(text('ALERTS.unchanged'));
+    if (!agreed) throw new Error(text('GENERAL.ALERTS.unchanged'));
   }
 }
 

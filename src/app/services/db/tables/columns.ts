@@ -58,6 +58,15 @@ export const datetimeOrNull = nullable<string>('DATETIME');
 export const untyped = (value: string): Defaulted<string | number | null> =>
   column('', false, value);
 
+/** One value of a user-defined field; `target_id` 0 holds what was entered for a record not yet saved. */
+export const fieldValues = () => ({
+  id: key(),
+  target_id: int(0),
+  spez_id: int(),
+  online_id: intOrNull(0),
+  value: textOrNull(),
+});
+
 export interface Table<Columns> {
   readonly level: ResetLevel;
   readonly columns: Columns;

@@ -1,4 +1,5 @@
 import {
+  fieldValues,
   int,
   intOrNull,
   key,
@@ -9,15 +10,6 @@ import {
   textOrNull,
   untyped,
 } from './columns.ts';
-
-/** One value of a user-defined field; `target_id` 0 holds what was entered for a record not yet saved. */
-const fieldValues = () => ({
-  id: key(),
-  target_id: int(0),
-  spez_id: int(),
-  online_id: intOrNull(0),
-  value: textOrNull(),
-});
 
 /** Places and plant of a property, the catalogues around them and the user-defined fields. */
 export const placesTables = {

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../db/db.service';
-import { NEEDED } from '../../elements/needed-locks';
+import { LOCK_KINDS } from '../../elements/lock-kinds';
 import { addNotes, noted } from '../../elements/notes';
 import { CHANGED, NEW } from '../../elements/upload-state';
 import { log } from '../../log';
@@ -16,23 +16,17 @@ import { editedInStock } from './stock-times';
 import type { RecordIds } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
 
-/** What each kind is locked as, and which of its rows are locked by themselves. */
-const KINDS: { readonly [kind in SentKind]?: readonly [LockKind, which?: string] } = {
-  objekte: ['objekt', 'in_bearbeitung = 1'],
-  raeume: ['raeume', CHANGED.raeume],
-  anlagen: ['anlagen', CHANGED.anlagen],
-  stoerungen: ['sto'],
-  mangel: ['mgl'],
-  ticket: ['ticket'],
+/** Which rows of a kind are locked by themselves, where not all are. */
+const LOCKED: { readonly [kind in SentKind]?: string } = {
+  objekte: 'in_bearbeitung = 1',
+  raeume: CHANGED.raeume,
+  anlagen: CHANGED.anlagen,
   // those of evaluations are locked with them
-  massnahmen: ['mn', "mn_art = 'Standart'"],
-  equipment: ['eq'],
-  energie: ['energie'],
-  inventur: ['inventur'],
-  quickcheck: ['qc'],
-  servicecheck: ['qs'],
-  zustandsbewertung: ['zb'],
+  massnahmen: "mn_art = 'Standart'",
 };
+
+/** What the kind is locked as; nothing where its records are locked with others alone. */
+const lockOf = (kind: SentKind) => (SENT[kind] as { readonly lock?: LockKind }).lock;
 
 export interface Unguarded {
   readonly kind: SentKind;
@@ -78,9 +72,10 @@ export class UnguardedRecords {
       const ids = fresh.map(({ id }) => id);
       await tx.query(addNotes('unclear', kind, ids));
     }
-    for (const kind of Object.keys(KINDS) as (keyof typeof KINDS)[]) {
-      const [lock] = KINDS[kind]!;
-      const rows = await this.#known(tx, kind, `online_id IN (${NEEDED[lock]})`);
+    for (const kind of Object.keys(SENT) as SentKind[]) {
+      const lock = lockOf(kind);
+      if (!lock) continue;
+      const rows = await this.#known(tx, kind, `online_id IN (${LOCK_KINDS[lock].needed})`);
       const own = await this.#locks.held(
         lock,
         rows.map(({ online_id }) => online_id),
@@ -113,7 +108,7 @@ export class UnguardedRecords {
     ids: readonly number[],
     results: UploadResults,
   ): Promise<readonly Unguarded[]> {
-    const [lock] = KINDS[kind] ?? [];
+    const lock = lockOf(kind);
     if (!lock || !ids.length) return [];
     const which = `${SENT[kind].key} IN (SELECT value FROM json_each(?))`;
     const rows = await this.#known(this.#db, kind, which, [JSON.stringify(ids)]);
@@ -155,9 +150,8 @@ export class UnguardedRecords {
     parameters: unknown[] = [],
   ): Promise<Unguarded[]> {
     const { table, key } = SENT[kind];
-    const [, own = 'true'] = KINDS[kind]!;
     const sql = `SELECT *, ${key} AS id, '${kind}' AS kind FROM ${table}
-      WHERE online_id > 0 AND ${own} AND ${which}`;
+      WHERE online_id > 0 AND ${LOCKED[kind] ?? 'true'} AND ${which}`;
     return (await db.query<Unguarded>({ sql, parameters })).rows;
   }
 

@@ -6,6 +6,7 @@ import { hasRows } from '../../db/has-rows';
 import type { TableName } from '../../db/schema';
 import { deletions } from '../../elements/deletions';
 import { ELEMENTS } from '../../elements/kinds';
+import { LOCK_KINDS } from '../../elements/lock-kinds';
 import { UNSENT } from '../../elements/upload-state';
 import { escapeText } from '../../formats/text';
 import { log } from '../../log';
@@ -13,7 +14,6 @@ import { OverlaysService } from '../../screen/overlays.service';
 import { Server } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
-import { LOCK_FAILED } from '../upload/freight';
 import { UploadRoad } from '../upload/upload-road.service';
 import type { Delivery } from './delivery';
 import { DownloadRoad } from './download-road.service';
@@ -123,7 +123,7 @@ export class Stock {
     try {
       if (locked.length) await this.#locks.IdsSperren(lock, locked, 0);
     } catch (error) {
-      return `${this.#text(LOCK_FAILED[lock])}: ${escapeText(error)}`;
+      return `${this.#text(LOCK_KINDS[lock].failed)}: ${escapeText(error)}`;
     }
     return this.#db.transaction(async (tx) => {
       const now = await this.#stays(tx, kind);

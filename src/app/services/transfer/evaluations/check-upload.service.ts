@@ -5,9 +5,10 @@ import type { BatchElement, Statement } from '../../db/statements';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { Pictures } from '../../pictures/pictures.service';
 import { ServerConnection } from '../../server/connection';
+import type { LockKind } from '../../server/locks';
 import type { ParentPair } from '../modules/module-records';
 import { type ModuleTask, ModuleUpload } from '../modules/module-upload.service';
-import type { Lock, Trip } from '../upload/freight';
+import type { Trip } from '../upload/freight';
 import { heldByPlaces } from '../upload/holders';
 import type { IdPair } from '../upload/id-pairs';
 import type { SentKind } from '../upload/record-names';
@@ -109,7 +110,7 @@ export class CheckUpload {
   async #sendFindings(way: CheckWay, sent: readonly IdPair[], trip: Trip): Promise<void> {
     const { results, release } = trip;
     const found = await findingsIn(this.#db, way.record, idsBefore(sent));
-    const free = (lock: Lock, pairs: readonly IdPair[]) =>
+    const free = (lock: LockKind, pairs: readonly IdPair[]) =>
       release(
         lock,
         pairs.map(({ neuID }) => neuID),

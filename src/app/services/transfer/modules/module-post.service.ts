@@ -4,7 +4,13 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import type { Query, Statement } from '../../db/statements';
-import { ELEMENTS, recordFolder, type RecordPictures } from '../../elements/kinds';
+import {
+  type ElementKind,
+  ELEMENTS,
+  type PlaceKind,
+  recordFolder,
+  type RecordPictures,
+} from '../../elements/kinds';
 import { withIds } from '../../elements/rows';
 import { getSpez, type SpezValue } from '../../elements/spez';
 import { log } from '../../log';
@@ -20,7 +26,8 @@ import { inGonePlaces } from '../upload/unsent-places';
 import { named, type UploadResults } from '../upload/upload-results';
 import { putAway, setKnown } from './put-away';
 
-type ModuleKind = 'stoerungen' | 'ticket' | 'mangel' | 'massnahmen' | 'energie' | 'equipment';
+/** What goes up by itself. Places and assessments have ways of their own. */
+export type ModuleKind = Exclude<ElementKind, PlaceKind | 'zustandsbewertung'>;
 type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
   /** Measures come without pictures. */
   readonly bilderliste?: string | null;

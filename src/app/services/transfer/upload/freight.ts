@@ -3,26 +3,6 @@ import type { RecordIds } from '../before/unclear-answers.service';
 import type { Unwanted } from './unwanted.service';
 import type { UploadResults } from './upload-results';
 
-/** Keys of what to say when the locks of a kind can't be ended. */
-export const LOCK_FAILED = {
-  objekt: 'DA.OBJECTS.message5',
-  akt: 'ACTIVITIES.message4',
-  anlagen: 'ANLAGEN.faillockunit',
-  raeume: 'RAEUME.faillockroom',
-  sto: 'STO.LIST.message5',
-  mgl: 'MANGEL.LIST.message4',
-  ticket: 'TICKET.LIST.message5',
-  mn: 'MN.LIST.message8',
-  energie: 'ENERGIE.message6',
-  eq: 'EQUIPMENT.message5',
-  inventur: 'INVENTORY.faillockintentory',
-  qc: 'CHECK.unlock',
-  qs: 'QS.unlockmessage',
-  zb: 'ZB.unlock',
-} as const satisfies Partial<Record<LockKind, string>>;
-
-export type Lock = keyof typeof LOCK_FAILED;
-
 /** What goes up with one tap on an upload button. */
 export interface Freight {
   /** Without one the upload starts at once, unless the server may have some of the records already. */
@@ -32,7 +12,7 @@ export interface Freight {
   /** Key of what the progress overlay says at first. */
   readonly text: string;
   /** What the records are locked as. */
-  readonly lock: Lock;
+  readonly lock: LockKind;
   /** Asked when the server left something out: do the locks end all the same? Without it they do. */
   readonly incomplete?: string;
   /** Gathers it all once the user has agreed. */
@@ -71,5 +51,5 @@ export interface Sent {
 export interface Trip {
   readonly results: UploadResults;
   /** Ends the locks of what goes up along with the records, by server ids. */
-  readonly release: (lock: Lock, ids: readonly number[]) => Promise<unknown>;
+  readonly release: (lock: LockKind, ids: readonly number[]) => Promise<unknown>;
 }

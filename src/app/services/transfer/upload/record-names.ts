@@ -11,18 +11,21 @@ export const SENT = {
     key: 'id',
     name: 'bezeichnung',
     label: 'CHECK.name',
+    lock: 'qc',
   },
   inventur: {
     table: 'vrk_equipment_inventur',
     key: 'id',
     name: 'bezeichnung',
     label: 'INVENTORY.inventory',
+    lock: 'inventur',
   },
   servicecheck: {
     table: 'vrk_audits',
     key: 'id',
     name: 'name',
     label: 'QS.type1',
+    lock: 'qs',
   },
 } as const;
 

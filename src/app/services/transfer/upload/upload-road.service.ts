@@ -1,15 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import { LOCK_KINDS } from '../../elements/lock-kinds';
 import { log } from '../../log';
 import { PictureUpload } from '../../pictures/picture-upload';
 import { DoneMessage } from '../../screen/done-message.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { isRefused, ServerError } from '../../server/call';
-import { Locks } from '../../server/locks';
+import { type LockKind, Locks } from '../../server/locks';
 import { SharedService } from '../../state/shared.service';
 import { BeforeUpload } from '../before/before-upload.service';
-import { type Freight, type Lock, LOCK_FAILED, type Trip } from './freight';
+import type { Freight, Trip } from './freight';
 import { listed } from './record-names';
 import { type Unwanted, UnwantedRecords } from './unwanted.service';
 import { nameOf, reasonOf, uploadMessage, UploadResults } from './upload-results';
@@ -173,7 +174,7 @@ export class UploadRoad {
 
   /** Without a connection nothing else can go up either. */
   async #release(
-    lock: Lock,
+    lock: LockKind,
     ids: readonly number[],
     tell: (error: Error) => void,
   ): Promise<boolean> {
@@ -182,7 +183,7 @@ export class UploadRoad {
       await this.#locks.IdsSperren(lock, ids, 0);
       return true;
     } catch (error) {
-      const failure = new Error(`${this.#text(LOCK_FAILED[lock])}: ${reasonOf(error)}`);
+      const failure = new Error(`${this.#text(LOCK_KINDS[lock].failed)}: ${reasonOf(error)}`);
       if (isRefused(error) || (error instanceof ServerError && error.kind === 'offline'))
         throw failure;
       tell(failure);

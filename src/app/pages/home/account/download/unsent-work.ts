@@ -7,6 +7,7 @@ import { type CheckRecord, CHECKS } from '../../../../services/evaluation/checks
 import { FLOOR_PHOTOS } from '../../../../services/pictures/kinds';
 import { foundIn } from '../../../../services/transfer/evaluations/findings';
 import { waiting } from '../../../../services/transfer/evaluations/waiting';
+import type { SentKind } from '../../../../services/transfer/upload/record-names';
 
 interface Work {
   readonly table: TableName;
@@ -49,39 +50,40 @@ const all = (table: TableName, name: string, route: string): Work => ({
   lists: [[route, 'true']],
 });
 
-const WORK: readonly Work[] = [
-  {
+/** By kind, in the order in which users read it. */
+const WORK_OF: Record<SentKind | 'etagen' | 'akt' | 'bilder', Work> = {
+  objekte: {
     table: 'vrk_objekte',
     name: 'GENERAL.FM.objects',
     unsent: AHEAD.objekte,
     lists: [['DaObjektePage', 'true']],
   },
-  {
+  gebaeude: {
     table: 'vrk_raumbuch_gebaeude',
     name: 'GENERAL.FM.buildings',
     unsent: NEW,
     lists: [withObject('gebaeude')],
   },
-  {
+  etagen: {
     table: 'vrk_raumbuch',
     name: 'GENERAL.FM.floors',
     unsent: `geschoss = 0 AND ${UNSENT.raeume}`,
     lists: [withObject('raeume')],
   },
-  {
+  raeume: {
     table: 'vrk_raumbuch',
     name: 'GENERAL.FM.rooms',
     unsent: `geschoss > 0 AND ${UNSENT.raeume}`,
     lists: [['RListePage', MARKED], withObject('raeume')],
   },
-  {
+  anlagen: {
     table: 'vrk_anlagen',
     name: 'ANLAGEN.units',
     unsent: UNSENT.anlagen,
     lists: [['AnListePage', MARKED], withObject('anlagen')],
   },
   // changed ones count as their installation
-  {
+  teile: {
     table: 'vrk_anlagen_teile',
     name: 'ANLAGEN.components',
     unsent: NEW,
@@ -90,8 +92,8 @@ const WORK: readonly Work[] = [
       withObject('teile'),
     ],
   },
-  all('vrk_stoerung', 'STO.malfunctions', 'MstStoPage'),
-  {
+  stoerungen: all('vrk_stoerung', 'STO.malfunctions', 'MstStoPage'),
+  mangel: {
     table: 'vrk_mangel',
     name: 'MANGEL.defects',
     lists: [
@@ -99,29 +101,34 @@ const WORK: readonly Work[] = [
       ...withCheck('mangel'),
     ],
   },
-  all('vrk_ticket', 'TICKET.tickets', 'MstTicketPage'),
-  {
+  ticket: all('vrk_ticket', 'TICKET.tickets', 'MstTicketPage'),
+  massnahmen: {
     table: 'vrk_massnahmen',
     name: 'MN.measures',
     lists: [['MnListePage', "mn_art = 'Standart'"], ...withCheck('massnahmen')],
   },
-  all('vrk_aktivitaeten', 'ACTIVITIES.activities', 'AktListePage'),
-  all('vrk_audits', 'QS.title', CHECK_LISTS.servicecheck),
-  all('vrk_raumbuch_quickcheck', 'CHECK.title', CHECK_LISTS.quickcheck),
-  all('vrk_zustandsbewertung', 'ZB.title', CHECK_LISTS.assessment),
-  {
+  akt: all('vrk_aktivitaeten', 'ACTIVITIES.activities', 'AktListePage'),
+  servicecheck: all('vrk_audits', 'QS.title', CHECK_LISTS.servicecheck),
+  quickcheck: all('vrk_raumbuch_quickcheck', 'CHECK.title', CHECK_LISTS.quickcheck),
+  zustandsbewertung: all('vrk_zustandsbewertung', 'ZB.title', CHECK_LISTS.assessment),
+  equipment: {
     ...all('vrk_equipment', 'EQUIPMENT.equipments', 'EqListePage'),
     unsent: UNSENT.equipment,
     stock: true,
   },
-  all('vrk_equipment_inventur', 'INVENTORY.inventories', 'IListePage'),
-  {
+  inventur: all('vrk_equipment_inventur', 'INVENTORY.inventories', 'IListePage'),
+  energie: {
     ...all('vrk_energie', 'ENERGIE.datacollector', 'EnListePage'),
     unsent: UNSENT.energie,
     stock: true,
   },
-  { table: 'bilder_protokoll', name: 'REGISTER.photos', unsent: `tp IS NOT '${FLOOR_PHOTOS}'` },
-];
+  bilder: {
+    table: 'bilder_protokoll',
+    name: 'REGISTER.photos',
+    unsent: `tp IS NOT '${FLOOR_PHOTOS}'`,
+  },
+};
+const WORK = Object.values(WORK_OF);
 
 const OF_FLOORS: Work = {
   table: 'bilder_protokoll',
