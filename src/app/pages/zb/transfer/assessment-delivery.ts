@@ -23,6 +23,7 @@ import {
   stayingOf,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
+import { restoreBlankAnswers } from './blank-answers';
 
 /** Assessments with all that belongs to them. A list without entries may be missing. */
 type Assessments = {
@@ -86,6 +87,7 @@ async function store(
     answerCategories('zb', [...fresh]),
   ]);
   await storeFound(tx, measureDelivery(recordsOf(fresh, reply.mn, 'aid'), reply.mnspez));
+  await tx.query(restoreBlankAnswers([...fresh]));
   const found = recordsOf(fresh, data, 'zb_id');
   const defects = defectDelivery(found, spez);
   const stay = await stayingOf(tx, defects);
