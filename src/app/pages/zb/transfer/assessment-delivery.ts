@@ -10,6 +10,7 @@ import {
 } from '../../../services/transfer/download/defect-delivery';
 import type { Delivery, Stored } from '../../../services/transfer/download/delivery';
 import type { Take } from '../../../services/transfer/download/taking';
+import { noteAnswers } from '../../../services/transfer/evaluations/answered-elsewhere';
 import { noteFetched } from '../../../services/transfer/evaluations/as-fetched';
 import { unknownElements } from '../../../services/transfer/evaluations/assessment-elements';
 import { clashingCopies, makeRoom } from '../../../services/transfer/evaluations/copies';
@@ -65,6 +66,7 @@ export async function fetchAssessments(
       const { fresh, asSent, removeFiles } = await makeRoom(tx, 'assessment', came, stay);
       const { pictures } = await store(tx, reply, defects, fresh);
       await noteFetched(tx, 'assessment', asSent);
+      await noteAnswers(tx, 'zustandsbewertung', [...fresh]);
       const unknown = await unknownElements(tx, [...fresh]);
       return { count: came.length, pictures, unknown, removeFiles };
     },
