@@ -108,7 +108,7 @@ test('rooms join a check, are asked about several categories, and lose one', asy
   expect(category.y).toBeCloseTo(room.y + room.height, 0);
   expect(category.y + category.height - room.y).toBeLessThan(110);
   await page.locator('qc-bar').getByRole('button', { name: 'Ausblenden' }).click();
-  await agree(page, 'Kategorie ausblenden');
+  await agree(page, 'Das löscht auch, was dort eingetragen ist: Antworten.');
   await expect.poll(() => categories.nth(2).locator('strong').innerText()).not.toBe(name);
 
   // the next one is most likely in the same building
