@@ -30,6 +30,14 @@ test('rooms are rated one after the other, and nothing that was entered gets los
   await agree(page, 'Bemerkung bearbeiten');
   await question(page, 1).locator('.bm.done').click();
   expect(await remark.inputValue()).toBe('Ecken\nSockel');
+  // a phone may end the app while another one is in front
+  await remark.fill('Ecken, Sockel und');
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  // it leaves some time for that
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await question(page, 1).locator('.bm.done').click();
+  expect(await remark.inputValue()).toBe('Ecken, Sockel und');
   await agree(page, 'Bemerkung bearbeiten');
   await question(page, 1).getByRole('button', { name: 'Frage ausblenden' }).click();
   await agree(page, 'Das löscht auch, was zu dieser Frage eingetragen ist: Bemerkung.');

@@ -74,10 +74,11 @@ export class QcNbewertungPage {
   };
 
   /** The main remark. */
-  protected async changeBM(): Promise<void> {
+  protected changeBM(): Promise<void> {
     const { header } = this.walk.shown()!;
-    const text = await this.dialogs.askRemark(header.bemerkung);
-    if (text !== undefined) await this.overlays.stored(() => this.walk.changebem(header, text));
+    return this.dialogs.editRemark(header.bemerkung, (text) =>
+      this.overlays.stored(() => this.walk.changebem(header, text)),
+    );
   }
 
   /** Takes the category that is shown off the element. */
