@@ -30,6 +30,14 @@ test('rooms are rated one after the other, and nothing that was entered gets los
   await agree(page, 'Bemerkung bearbeiten');
   await question(page, 1).locator('.bm.done').click();
   expect(await remark.inputValue()).toBe('Ecken\nSockel');
+  // a phone may end the app while another one is in front
+  await remark.fill('Ecken, Sockel und');
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  // it leaves some time for that
+  await page.waitForTimeout(1000);
+  await page.reload();
+  await question(page, 1).locator('.bm.done').click();
+  expect(await remark.inputValue()).toBe('Ecken, Sockel und');
   await agree(page, 'Bemerkung bearbeiten');
   await question(page, 1).getByRole('button', { name: 'Frage ausblenden' }).click();
   await agree(page, 'Das löscht auch, was zu dieser Frage eingetragen ist: Bemerkung.');
@@ -108,7 +116,7 @@ test('rooms join a check, are asked about several categories, and lose one', asy
   expect(category.y).toBeCloseTo(room.y + room.height, 0);
   expect(category.y + category.height - room.y).toBeLessThan(110);
   await page.locator('qc-bar').getByRole('button', { name: 'Ausblenden' }).click();
-  await agree(page, 'Kategorie ausblenden');
+  await agree(page, 'Das löscht auch, was dort eingetragen ist: Antworten.');
   await expect.poll(() => categories.nth(2).locator('strong').innerText()).not.toBe(name);
 
   // the next one is most likely in the same building

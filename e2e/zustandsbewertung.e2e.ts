@@ -97,8 +97,7 @@ test('data collection opens the assessment at its installation, and keeps what w
   await button(page, '+ Bewertung').click();
   await page.getByRole('heading', { name: 'Lüfter' }).waitFor();
   const footer = page.locator('evaluation-frame .bar');
-  await footer.getByRole('button', { name: 'Fotos' }).waitFor();
-  expect(await footer.getByRole('button').allInnerTexts()).toEqual(['Fotos']);
+  await expect.poll(() => footer.getByRole('button').allInnerTexts()).toEqual(['Fotos']);
   await rate(page, 0, '2');
   await page.locator('.element .yc').waitFor();
   await photograph(page, footer);

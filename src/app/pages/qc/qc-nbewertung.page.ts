@@ -13,8 +13,9 @@ import { ElementWalk } from '../../services/evaluation/walk/element-walk';
 import { Pictures } from '../../services/pictures/pictures.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { CategoryBoxesComponent } from '../evaluation/questions/category-boxes.component';
+import { categoryLoss } from '../evaluation/questions/category-loss';
 import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
-import { removeCategory } from './elements/remove-category';
+import { recordedIn, removeCategory } from './elements/remove-category';
 import { QcBarComponent } from './qc-bar.component';
 import { normalCheck, type QuickCheck } from './qc-check';
 import { QC_PROVIDERS, QcFrameComponent } from './qc-frame.component';
@@ -73,19 +74,23 @@ export class QcNbewertungPage {
   };
 
   /** The main remark. */
-  protected async changeBM(): Promise<void> {
+  protected changeBM(): Promise<void> {
     const { header } = this.walk.shown()!;
-    const text = await this.dialogs.askRemark(header.bemerkung);
-    if (text !== undefined) await this.overlays.stored(() => this.walk.changebem(header, text));
+    return this.dialogs.editRemark(header.bemerkung, (text) =>
+      this.overlays.stored(() => this.walk.changebem(header, text)),
+    );
   }
 
   /** Takes the category that is shown off the element. */
   protected async confirmDelKat(): Promise<void> {
-    const text = (key: string) => this.translate.instant(`GENERAL.ALERTS.${key}`);
+    const text = (key: string): string => this.translate.instant(`GENERAL.ALERTS.${key}`);
     // the element or category that was tapped last may still be on its way
     if (!(await this.overlays.stored(() => this.walk.updateStatus()))) return;
     const shown = this.walk.shown()!;
-    if (!(await this.overlays.confirm(text('messagehidecat'), text('hidecategorie')))) return;
+    const recorded = await recordedIn(this.db, shown);
+    const loss = categoryLoss(this.translate, shown.fragen, recorded);
+    const question = [text('messagehidecat'), ...loss].join('<br><br>');
+    if (!(await this.overlays.confirm(question, text('hidecategorie')))) return;
     await this.overlays.storing(async () => {
       const detached = await removeCategory(this.walk, this.frame().opened.check()!, shown);
       this.categories.restart();

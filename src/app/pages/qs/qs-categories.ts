@@ -15,6 +15,7 @@ import { hideCategory, recordedFor } from '../../services/evaluation/categories/
 import { Pictures } from '../../services/pictures/pictures.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { Prompts } from '../../services/screen/prompts.service';
+import { categoryLoss } from '../evaluation/questions/category-loss';
 
 const ownName = ({ dname }: CategoryNode) => dname.slice(1, -1);
 
@@ -101,23 +102,9 @@ export class QsCategories {
     const parts = nodes.filter(
       ({ id, komp }) => id === node.id && (node.komp < 0 || komp === node.komp),
     );
-    const { fotos, massnahmen, kept, maengel } = await recordedFor(this.#db, check, nodes, node);
-    const answered = parts
-      .flatMap((part) => this.#walk.fragenOf(part))
-      .filter(({ punkte, jein, bemerkung }) => punkte >= 0 || jein || bemerkung);
-    const lost = Object.entries({
-      'QS.answers': answered.length,
-      'MODALS.camera.title': fotos.length,
-      'MN.measures': massnahmen.length,
-      'REGISTER.defects': maengel?.length,
-      'QS.duplicates': parts.length - 1,
-    })
-      .flatMap(([key, count]) => (count ? this.#text(key) : []))
-      .join(', ');
-    return [
-      ...(lost ? [this.#text('QS.hideloses', { lost })] : []),
-      ...(kept ? [this.#text('HELPERS.QUESTIONS.keeps')] : []),
-    ];
+    const recorded = await recordedFor(this.#db, check, nodes, node);
+    const fragen = parts.flatMap((part) => this.#walk.fragenOf(part));
+    return categoryLoss(this.#translate, fragen, recorded, parts.length - 1);
   }
 
   #text(key: string, values?: object): string {

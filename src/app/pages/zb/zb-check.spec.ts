@@ -10,7 +10,7 @@ import { makeAnswers } from '../../services/evaluation/answers/answers';
 import { categoryIds } from '../../services/evaluation/checks/selection';
 import { CategorySteps } from '../../services/evaluation/walk/category-steps';
 import { ElementWalk } from '../../services/evaluation/walk/element-walk';
-import { notedAnswers } from './transfer/noted-answers';
+import { restoreBlankAnswers } from './transfer/blank-answers';
 import { assessmentCheck, loadZB } from './zb-check';
 
 const TEXTS = { nobuilding: 'kein Gebäude', nocategory: 'keine Kategorie' };
@@ -118,10 +118,10 @@ it.each([
   expect(tree()).toContain(`${name} y`);
 
   await rows('DELETE FROM vrk_zustandsbewertung_questions WHERE punkte < 0');
-  await db.query(notedAnswers([ZB]));
+  await db.query(restoreBlankAnswers([ZB]));
   await open();
   expect([tree(), await status()]).toEqual(before);
-  await db.query(notedAnswers([ZB]));
+  await db.query(restoreBlankAnswers([ZB]));
   expect(await rows('SELECT 1 FROM vrk_zustandsbewertung_questions')).toHaveLength(3);
 });
 

@@ -11,7 +11,8 @@ export class Prompts {
 
   /**
    * Asks for a text that so far is `value`. Completes with what was typed, without blanks around it,
-   * or with nothing after "cancel". A name has one line, a remark as many as its writer wants.
+   * or with nothing after "cancel". A name has one line, a remark as many as its writer wants. `keep`
+   * gets what is typed so far when another app comes in front: the phone may end this one then.
    */
   async presentPrompt(
     titel: string,
@@ -19,8 +20,17 @@ export class Prompts {
     plzh: string,
     value = '',
     type: 'text' | 'textarea' = 'text',
+    keep?: (text: string) => unknown,
   ): Promise<string | undefined> {
-    return (await this.presentPrompts(titel, msg, [{ plzh, value, type }]))?.[0].trim();
+    const hidden = () => {
+      const field = document.querySelector<HTMLInputElement>('ion-alert .alert-input');
+      if (field) keep?.(field.value.trim());
+    };
+    document.addEventListener('visibilitychange', hidden);
+    const typed = await this.presentPrompts(titel, msg, [{ plzh, value, type }]).finally(() =>
+      document.removeEventListener('visibilitychange', hidden),
+    );
+    return typed?.[0].trim();
   }
 
   /** Asks for several texts at once, and gives them as they were typed. */

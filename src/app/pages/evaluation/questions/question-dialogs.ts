@@ -42,26 +42,32 @@ export class QuestionDialogs {
       );
   }
 
-  /** Asks for a remark; nothing after "cancel". */
-  askRemark(value: string): Promise<string | undefined> {
-    return this.#prompts.presentPrompt(
+  /** Asks for a remark, and stores it. After "cancel" it is as it was. */
+  async editRemark(before: string, store: (text: string) => Promise<unknown>): Promise<void> {
+    let kept = false;
+    const text = await this.#prompts.presentPrompt(
       this.#text('GENERAL.ALERTS.editremark'),
       this.#text('GENERAL.ALERTS.placehoderremark'),
       this.#text('GENERAL.ALERTS.remark'),
-      value,
+      before,
       'textarea',
+      (typed) => {
+        kept = true;
+        return store(typed);
+      },
     );
+    if (text !== undefined || kept) await store(text ?? before);
   }
 
   #save(frage: Frage): Promise<boolean> {
     return this.#overlays.stored(() => this.#walk.updateFrage(frage));
   }
 
-  async #remark(frage: Frage): Promise<void> {
-    const text = await this.askRemark(frage.bemerkung);
-    if (text === undefined) return;
-    frage.bemerkung = text;
-    await this.#save(frage);
+  #remark(frage: Frage): Promise<void> {
+    return this.editRemark(frage.bemerkung, (text) => {
+      frage.bemerkung = text;
+      return this.#save(frage);
+    });
   }
 
   async #photos(frage: Frage, evaluated: Evaluated): Promise<void> {

@@ -40,31 +40,33 @@ export async function removeCategory(
   }
 }
 
-async function remove(
-  tx: Db,
-  check: QuickCheck,
-  { evaluated, header }: Element,
-): Promise<Attached> {
+/** What was recorded there besides the answers, and goes with it. */
+export async function recordedIn(db: Db, { evaluated }: Element): Promise<Attached> {
   const { katref, itemtyp, itemref } = evaluated;
-  const answered = await tx.query(
-    qb.selectFrom('vrk_questions').select('id').where('ref', '=', katref),
-  );
-  const questions = answered.rows.map(({ id }) => id);
-  const measures = await tx.query(
+  const { rows } = await db.query(
     qb
       .selectFrom('vrk_massnahmen')
-      .select('id')
+      .select(['id', isNewMeasure.as('isNew')])
       .where('aid', '=', evaluated.check)
       .where('mn_art', '=', 'QuickCheck')
-      .where(isNewMeasure)
       .where('stufe', '=', katref)
       .where(itemtyp as 'raum_id', '=', itemref),
   );
-  const detached = {
-    fotos: (await attachedTo(tx, evaluated, questions)).fotos,
-    massnahmen: measures.rows.map(({ id }) => id),
-    stoerungen: [],
-  };
+  const massnahmen = rows.filter((measure) => measure.isNew).map(({ id }) => id);
+  const { fotos } = await attachedTo(db, evaluated, await questionsIn(db, katref));
+  return { fotos, massnahmen, kept: rows.length - massnahmen.length, stoerungen: [] };
+}
+
+async function questionsIn(db: Db, katref: number): Promise<number[]> {
+  const questions = qb.selectFrom('vrk_questions').select('id').where('ref', '=', katref);
+  return (await db.query(questions)).rows.map(({ id }) => id);
+}
+
+async function remove(tx: Db, check: QuickCheck, shown: Element): Promise<Attached> {
+  const { evaluated, header } = shown;
+  const { katref, itemref } = evaluated;
+  const detached = await recordedIn(tx, shown);
+  const questions = await questionsIn(tx, katref);
   await tx.querybatch([...detach(detached), deleteAnswers(evaluated, questions)]);
   const cat_last = withoutCategory(header.cat_last || check.row.cat_first, katref);
   await quickCheckHeaders(check.row).save(tx, header.id, { cat_last });

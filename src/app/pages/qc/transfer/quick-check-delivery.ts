@@ -3,6 +3,7 @@ import { putRecords, type ReplyList } from '../../../services/db/reply-list';
 import { QUICK_CHECK } from '../../../services/records/evaluations';
 import type { Server } from '../../../services/server/call';
 import type { Delivery } from '../../../services/transfer/download/delivery';
+import { noteAnswers } from '../../../services/transfer/evaluations/answered-elsewhere';
 import { noteFetched } from '../../../services/transfer/evaluations/as-fetched';
 import { clashingCopies, makeRoom } from '../../../services/transfer/evaluations/copies';
 import {
@@ -44,6 +45,7 @@ export function quickCheckDelivery(reply: QuickChecks): Delivery {
       const { fresh, asSent, removeFiles } = await makeRoom(tx, 'quickcheck', came, stay);
       await store(tx, reply, fresh);
       await noteFetched(tx, 'quickcheck', asSent);
+      await noteAnswers(tx, 'quickcheck', [...fresh]);
       return { count: came.length, pictures: [], removeFiles };
     },
   };

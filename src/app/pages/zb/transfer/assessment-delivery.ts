@@ -10,6 +10,7 @@ import {
 } from '../../../services/transfer/download/defect-delivery';
 import type { Delivery, Stored } from '../../../services/transfer/download/delivery';
 import type { Take } from '../../../services/transfer/download/taking';
+import { noteAnswers } from '../../../services/transfer/evaluations/answered-elsewhere';
 import { noteFetched } from '../../../services/transfer/evaluations/as-fetched';
 import { unknownElements } from '../../../services/transfer/evaluations/assessment-elements';
 import { clashingCopies, makeRoom } from '../../../services/transfer/evaluations/copies';
@@ -23,7 +24,7 @@ import {
   stayingOf,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
-import { notedAnswers } from './noted-answers';
+import { restoreBlankAnswers } from './blank-answers';
 
 /** Assessments with all that belongs to them. A list without entries may be missing. */
 type Assessments = {
@@ -65,6 +66,7 @@ export async function fetchAssessments(
       const { fresh, asSent, removeFiles } = await makeRoom(tx, 'assessment', came, stay);
       const { pictures } = await store(tx, reply, defects, fresh);
       await noteFetched(tx, 'assessment', asSent);
+      await noteAnswers(tx, 'zustandsbewertung', [...fresh]);
       const unknown = await unknownElements(tx, [...fresh]);
       return { count: came.length, pictures, unknown, removeFiles };
     },
@@ -87,7 +89,7 @@ async function store(
     answerCategories('zb', [...fresh]),
   ]);
   await storeFound(tx, measureDelivery(recordsOf(fresh, reply.mn, 'aid'), reply.mnspez));
-  await tx.query(notedAnswers([...fresh]));
+  await tx.query(restoreBlankAnswers([...fresh]));
   const found = recordsOf(fresh, data, 'zb_id');
   const defects = defectDelivery(found, spez);
   const stay = await stayingOf(tx, defects);

@@ -191,7 +191,8 @@ describe('one that was made here', () => {
       { ...answer, quest_id: 3, bemerkung: 'verschlossen' },
       { ...answer, quest_id: 4 },
     );
-    await insert(db, 'vrk_massnahmen', { ...at, id: A, aid: A, mn_art: 'zb', beschreibung: 'Tun' });
+    const measure = { ...at, aid: A, mn_art: 'zb', quest_id: 4, beschreibung: 'Tun' };
+    await insert(db, 'vrk_massnahmen', { ...measure, id: A });
     await insert(db, 'vrk_mangel', { ...at, id: A, zb_id: A, bezeichnung: 'Loch' });
     const files = TestBed.inject(Files);
     for (const tp of ['zbmnbilder', 'zbmglbilder'] as const) await addPhoto(db, files, tp, A);
@@ -248,6 +249,11 @@ describe('one that was made here', () => {
     const [row] = await sql('SELECT zb_id, elemente FROM vrk_zustandsbewertung');
     expect([row['zb_id'], JSON.parse(row['elemente'] as string)]).toEqual([zb_id, ids.map(String)]);
     expect((await sql('SELECT 1 FROM vrk_zustandsbewertung_detail')).length).toBe(3);
+    // a question with nothing but a measure has begun its category, and still has
+    const answers = await sql('SELECT * FROM vrk_zustandsbewertung_questions ORDER BY quest_id');
+    expect(answers.map(({ quest_id }) => quest_id)).toEqual([1, 2, 3, 4]);
+    const blank = { [`${typ}_id`]: created, zbd_id: answers[0]['zbd_id'], punkte: -1, jein: '' };
+    expect(answers[3]).toMatchObject(blank);
   });
 
   it.each<[string, CallName, Fault]>([

@@ -9,6 +9,7 @@ import { log } from '../../log';
 import { Server } from '../../server/call';
 import { type LockKind, Locks } from '../../server/locks';
 import { ToolsService } from '../../state/tools.service';
+import { answeredElsewhere, canBeElsewhere } from '../evaluations/answered-elsewhere';
 import { recordName, SENT, type SentKind } from '../upload/record-names';
 import { named, reasonOf, type UploadResults } from '../upload/upload-results';
 import { editedElsewhere } from './fault-times';
@@ -118,6 +119,13 @@ export class UnguardedRecords {
     if (kind === 'stoerungen')
       // a lock is the user's, who may have a second device
       return this.#edited(free, open, () => editedElsewhere(this.#db, this.#server, free, late));
+    if (canBeElsewhere(kind)) {
+      const others = free.filter(({ id }) => !late.has(id));
+      const edited = this.#edited(others, [], () =>
+        answeredElsewhere(this.#db, this.#server, kind, others),
+      );
+      return [...open, ...(await edited)];
+    }
     if (kind !== 'equipment') return open;
     const stock = free.filter(({ id, online }) => online === 0 && !late.has(id));
     const userId = this.#tools.userId();

@@ -13,9 +13,13 @@ import { assessmentRequest } from '../../../pages/zb/transfer/assessment-request
 import { Files } from '../../../platform/files';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { OverlaysService } from '../../screen/overlays.service';
+import type { Db } from '../../db/db.service';
 import { Server } from '../../server/call';
+import { UnguardedRecords } from '../before/unguarded.service';
 import { DownloadRoad } from '../download/download-road.service';
+import { UploadResults } from '../upload/upload-results';
 import { asFetched, noteFetched } from './as-fetched';
+import { sentAs } from './findings';
 
 const KINDS = {
   quickcheck: {
@@ -35,13 +39,22 @@ const KINDS = {
   },
 } as const;
 
+/** Another device sends what is here, with something else in the first answer. */
+async function answerElsewhere(db: Db, record: CheckRecord, id: number, answer: object) {
+  const [func, request, list] = KINDS[record].upload;
+  const body = (await request(db, [id], '')) as Record<string, object[]>;
+  const [first, ...others] = body[list];
+  const changed = { ...body, [list]: [{ ...first, ...answer }, ...others] };
+  await TestBed.inject(Server).call(func, {}, { body: changed });
+}
+
 it.each(Object.keys(KINDS) as CheckRecord[])(
   'a %s that is here is replaced, unless it was changed here and the user wants to keep that',
   async (record) => {
     const { server, db, told } = await evaluationTransfer();
     const overlays = TestBed.inject(OverlaysService);
     const choose = vi.spyOn(overlays, 'choose').mockResolvedValue(0);
-    const { name, fetch, upload } = KINDS[record];
+    const { name, fetch } = KINDS[record];
     const { table, key, below, massnahmen, fragenbilder } = CHECKS[record];
     const rows = server.rows(table) as unknown as Record<string, unknown>[];
     const check = rows.find((row) => Object.values(row).includes(name))!;
@@ -56,14 +69,7 @@ it.each(Object.keys(KINDS) as CheckRecord[])(
       (await sql(`SELECT bemerkung FROM ${below[0].table} ORDER BY bemerkung`))
         .map(({ bemerkung }) => bemerkung)
         .filter((text) => `${text}`.endsWith('!'));
-    /** Somebody else answers on the server what is here. */
-    const colleague = async (bemerkung: string) => {
-      const [func, request, list] = upload;
-      const body = (await request(db, [id], '')) as Record<string, object[]>;
-      const [first, ...others] = body[list];
-      const changed = { ...body, [list]: [{ ...first, bemerkung }, ...others] };
-      await TestBed.inject(Server).call(func, {}, { body: changed });
-    };
+    const colleague = (bemerkung: string) => answerElsewhere(db, record, id, { bemerkung });
 
     await download();
     await colleague('anders!');
@@ -137,3 +143,28 @@ it('asks before it replaces a check in which something was found before it came'
   expect(rows).toEqual([{ id: A }]);
   await server.close();
 });
+
+it.each(['quickcheck', 'assessment'] as const)(
+  "asks before a %s takes the place of answers from the user's other device",
+  async (record) => {
+    const { server, db } = await evaluationTransfer();
+    const { name, fetch } = KINDS[record];
+    const { table, key, below } = CHECKS[record];
+    const rows = server.rows(table) as unknown as Record<string, unknown>[];
+    const id = rows.find((row) => Object.values(row).includes(name))![key] as number;
+    await TestBed.inject(DownloadRoad).go((take) => fetch(TestBed.inject(Server), [id], take), 1);
+    const late = async () => {
+      const records = { [sentAs(record)]: [id] };
+      return TestBed.inject(UnguardedRecords).find(records, new UploadResults());
+    };
+    const answer = `UPDATE ${below[0].table} SET punkte = 0 WHERE punkte > 0`;
+    await db.query({ sql: answer, parameters: [] });
+    expect(await late()).toEqual([]);
+    // it went up, but the answer to that was lost
+    await answerElsewhere(db, record, id, {});
+    expect(await late()).toEqual([]);
+    await answerElsewhere(db, record, id, { punkte: 1 });
+    expect(await late()).toMatchObject([{ id }]);
+    await server.close();
+  },
+);
