@@ -132,6 +132,9 @@ it('names what evaluations hold about a place, and lets no photo of it go up', a
     '4 STO.malfunction Tür klemmt',
     '1 MANGEL.defect Rost &lt;1 mm',
   ]);
+  await insert(db, 'vrk_equipment', { raum_id: A, bezeichnung: 'Leiter' }, { raum_id: 14 });
+  await insert(db, 'vrk_energie', { raum_id: A, e_bezeichnung: 'Gas' });
+  expect(await lost({ raeume: [A, 14] })).toMatch(/EQUIPMENT.equipment Leiter, \S+ Gas$/);
 
   await deletion.delRaum([13]);
   const left = (await all('bilder_protokoll')).filter(({ tp }) => tp === 'fragenbilderrb');

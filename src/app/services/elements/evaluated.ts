@@ -5,12 +5,16 @@ import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
 import { type Evaluation, EVALUATIONS } from '../evaluation/checks/kinds';
 import type { Picture } from '../pictures/queue';
+import { FIRST_LOCAL_ID } from '../server/ids';
 import { listed, recordName } from '../transfer/upload/record-names';
 import { PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
 import { RECORDED, recordedOn } from './move';
 
 /** Record ids. Floors stand among the rooms. */
 export type Places = Record<PlaceKind, readonly number[]>;
+
+/** These can lie on the device as a whole. */
+const STOCK = ['equipment', 'energie'] as const;
 
 /** By table: two kinds of quick checks share theirs. */
 const EVALUATED: readonly Evaluation[] = Object.values(
@@ -88,10 +92,15 @@ export async function entriesLost(
     if (header) await count(header.table, elements, `${header.remark} <> ''`);
   }
   const names: string[] = [];
-  for (const kind of RECORDED) {
-    const { rows } = await db.query<object>(recordedOn(places, kind));
+  const read = async (kind: (typeof RECORDED | typeof STOCK)[number], where: Partial<Places>) => {
+    const { rows } = await db.query<object>(recordedOn(where, kind));
     names.push(...rows.map((row) => recordName(translate, kind, row)));
-  }
+  };
+  for (const kind of RECORDED) await read(kind, places);
+  // the server knows where all others are
+  const fresh = (ids: readonly number[]) => ids.filter((id) => id >= FIRST_LOCAL_ID);
+  const made = Object.fromEntries(PLACE_KINDS.map((place) => [place, fresh(places[place])]));
+  for (const kind of STOCK) await read(kind, made);
   const texts = [
     n && translate.instant('GENERAL.ALERTS.entrieslost', { n }),
     names.length && translate.instant('GENERAL.ALERTS.placelost', { names: listed(names) }),
