@@ -73,7 +73,7 @@ test('a photo that breaks off is told once, and the rest is there', async ({ pag
   const faults = await search(page, server);
   server.fail('getImage', { kind: 'cutReply', after: 1 });
   await takeOver(page, faults);
-  await agree(page, /^\s*Achtung!\s*Nicht angekommen: 1 Bild/);
+  await agree(page, /^\s*Achtung!\s*Nicht angekommene Fotos: 1/);
   await expect.poll(() => onDevice(page)).toEqual(numbers(faults));
   expect(await page.locator('ion-alert').count()).toBe(0);
   expect(server.calls.filter(({ call }) => call === 'getImage')).toHaveLength(6);
