@@ -60,8 +60,8 @@ test('rooms of a service check are rated, and a new one with its floor joins the
   await button(page, 'Räume').click();
   await button(page, 'Raum erstellen: Anbau').click();
   await page.getByLabel('Name').first().fill('Abstellraum');
-  await choose(page, /^Etagen/, 'Geschoss anlegen');
-  await page.getByLabel('Geschossname').fill('Dachboden');
+  await choose(page, /^Etagen/, 'Etage anlegen');
+  await page.getByLabel('Etagenname').fill('Dachboden');
   await button(page, /^Kategorie/)
     .last()
     .click();

@@ -26,6 +26,7 @@ import { DialogRef } from '../dialog/dialog-ref';
         [presentation]="withTime() ? 'date-time' : 'date'"
         [locale]="german() ? 'de-DE' : 'en-US'"
         [firstDayOfWeek]="german() ? 1 : 0"
+        hourCycle="h23"
         [min]="min()"
         [max]="max()"
         [value]="start()"

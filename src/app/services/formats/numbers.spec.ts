@@ -34,7 +34,12 @@ it.each([
     '1.50.0': [],
     '7 m': [],
   }),
-  ...cases('decimal', 'en', { '1,500': ['1500', '1.5'], '1.500': ['1.500'], '12,5': ['12.5'] }),
+  ...cases('decimal', 'en', {
+    '1,500': ['1500', '1.5'],
+    '1.500': ['1.5', '1500'],
+    '1.50': ['1.50'],
+    '12,5': ['12.5'],
+  }),
 ])('"%s" as a %s number, typed on a screen in "%s", is %j', (typed, kind, language, numbers) => {
   expect(parseNumber(typed, kind, language)).toEqual(numbers);
 });

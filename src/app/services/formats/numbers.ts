@@ -33,8 +33,8 @@ const decimalSign = (language: string) => (language === 'en' ? '.' : ',');
 
 /**
  * The numbers that a typed text can mean, in stored form: none when it isn't a number of this kind.
- * Groups of three are thousands. Among decimals, "1.500" on a German screen and "1,500" on an
- * English one can be either: only who typed it knows.
+ * Groups of three are thousands. Among decimals "1.500" can be either, and "1,500" on an English
+ * screen: only who typed it knows. First comes what the signs mean in the language of the screen.
  */
 export function parseNumber(typed: string, kind: NumberKind, language: string): string[] {
   const text = typed.trim();
@@ -48,7 +48,10 @@ export function parseNumber(typed: string, kind: NumberKind, language: string): 
   if (kind === 'whole') return numbers.filter((number) => !number.includes('.'));
   if (numbers.length < 2) return numbers;
   const [grouped, plain] = numbers;
-  return text.includes(decimalSign(language)) ? [plain] : [grouped, String(Number(plain))];
+  const short = String(Number(plain));
+  if (!text.includes(decimalSign(language))) return [grouped, short];
+  // readings are shown in German on every screen, and get typed as they stand there
+  return language === 'en' ? [short, grouped] : [plain];
 }
 
 /** For a number field: what it holds once this stands in it. */
