@@ -29,7 +29,7 @@ const WIDE = '(min-width: 900px)';
  *       <ng-container head>…buttons of the title bar…</ng-container>
  *       …content…
  *       <ion-toolbar main>…</ion-toolbar>
- *       <akt-menu menu … />
+ *       <side-menu menu … />
  *     </menu-pane>
  */
 @Component({

@@ -15,7 +15,7 @@ import type { FrageAktion } from '../evaluation/questions/actions';
 import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
 import { ShownDefects } from '../evaluation/shown-defects';
 import { ShownMeasures } from '../evaluation/shown-measures';
-import { TreeMenuComponent } from '../menu/tree-menu.component';
+import { TreeMenuComponent } from '../evaluation/tree-menu.component';
 import { QcElements } from './elements/qc-elements';
 import { loadQC, type QuickCheck } from './qc-check';
 import { QcFaults } from './qc-faults';

@@ -11,7 +11,7 @@ import type { Aktion } from '../evaluation/questions/actions';
 import { CategoryBoxesComponent } from '../evaluation/questions/category-boxes.component';
 import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
 import { ShownQuestionsComponent } from '../evaluation/questions/shown-questions.component';
-import { CategoryMenuComponent } from '../menu/category-menu.component';
+import { SideMenuComponent } from '../menu/side-menu.component';
 import type { AskedPart } from './qs-asking';
 import { type ServiceCheck, serviceCheckOpening } from './qs-check';
 
@@ -31,9 +31,9 @@ export const QS_PROVIDERS = [
   selector: 'qs-frame',
   imports: [
     CategoryBoxesComponent,
-    CategoryMenuComponent,
     EvaluationFrameComponent,
     ShownQuestionsComponent,
+    SideMenuComponent,
     TranslatePipe,
   ],
   template: `
@@ -66,7 +66,16 @@ export const QS_PROVIDERS = [
       }
       <ng-content select="bar-button" ngProjectAs="bar-button" />
       @if (opened.menuDrawn()) {
-        <category-menu menu (choose)="select($event)" />
+        <side-menu
+          menu
+          typ="kategorie"
+          [nodes]="walk.itemList()"
+          [current]="walk.shown()?.node"
+          [isPart]="isAsked"
+          [folds]="['one']"
+          [searchUnfolds]="false"
+          (choose)="select($event)"
+        />
       }
     </evaluation-frame>
   `,
@@ -99,6 +108,8 @@ export class QsFrameComponent implements OnInit {
       }),
     );
   }
+
+  protected readonly isAsked = ({ level }: CategoryNode) => level === 3;
 
   protected select(node: CategoryNode): void {
     this.opened.menuOpen.set(false);

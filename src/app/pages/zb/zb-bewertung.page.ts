@@ -22,8 +22,8 @@ import { CategoryBoxesComponent } from '../evaluation/questions/category-boxes.c
 import { QuestionDialogs } from '../evaluation/questions/question-dialogs';
 import { ShownDefects } from '../evaluation/shown-defects';
 import { ShownMeasures } from '../evaluation/shown-measures';
+import { TreeMenuComponent } from '../evaluation/tree-menu.component';
 import { MENUS } from '../menu/menu-head.component';
-import { TreeMenuComponent } from '../menu/tree-menu.component';
 import { ZbElements } from './elements/zb-elements';
 import { type Assessment, assessmentCheck, loadZB } from './zb-check';
 import { ZbPhotos } from './zb-photos';

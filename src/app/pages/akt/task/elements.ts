@@ -57,9 +57,3 @@ export function questionsColour(
   );
   return getClass(confirmed.length, own.size * elements);
 }
-
-/** The colour of a group of elements. */
-export function rollUp(colours: readonly TrafficLight[]): TrafficLight {
-  if (colours.every((each) => each === 'rc')) return 'rc';
-  return colours.every((each) => each === 'gc') ? 'gc' : 'yc';
-}

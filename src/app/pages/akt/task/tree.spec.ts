@@ -1,5 +1,13 @@
+import { coloured, menuLines } from '../../../services/evaluation/tree/nodes';
 import { elementKey } from './elements';
-import { treeOf, visible } from './tree';
+import { findElements, type TaskNode, treeOf } from './tree';
+
+const listed = (tree: TaskNode[], text = '', done: string[] = [], pending = false) => {
+  const colourOf = ({ element }: TaskNode) =>
+    element && (done.includes(elementKey(element)) ? 'gc' : 'rc');
+  const nodes = coloured(tree, colourOf);
+  return menuLines(nodes, { text, pending, isOpen: () => true, search: findElements });
+};
 
 const TREE = treeOf(
   [
@@ -59,9 +67,7 @@ it.each<[string, string, string[], boolean, string[]]>([
     ['Schule', 'Haus A', 'Lift'],
   ],
 ])('shows %s', (_, text, done, pending, names) => {
-  const isDone = ({ element }: (typeof TREE)[number]) =>
-    !!element && done.includes(elementKey(element));
-  expect(visible(TREE, text, isDone, pending).map(({ name }) => name)).toEqual(names);
+  expect(listed(TREE, text, done, pending).map(({ name }) => name)).toEqual(names);
 });
 
 it('puts equipment below the object or folder that it belongs to', () => {
@@ -72,7 +78,7 @@ it('puts equipment below the object or folder that it belongs to', () => {
     name: `${level} ${id}`,
   });
   const entries = [entry(5, 1), entry(7, 2, '-1' as never), entry(5, 2, 5), entry(-1, 1)];
-  const lines = visible(treeOf(entries, 'equipment'), '', () => false, false);
+  const lines = listed(treeOf(entries, 'equipment'));
   expect(lines.map(({ name, typ }) => [name, typ])).toEqual([
     ['1 5', 'objekt'],
     ['2 5', 'equipment'],

@@ -1,13 +1,10 @@
+import type { MenuNode } from '../../../services/evaluation/tree/nodes';
 import { type TaskElementKind, isElementKind, type TaskElement } from './elements';
 
 /** A line of the side menu: an element, or what elements lie in. */
-export interface TaskNode {
-  readonly name: string;
-  readonly level: number;
-  /** An object, building, floor or folder; an element when `element` is there. */
+export interface TaskNode extends MenuNode {
   readonly typ: 'objekt' | 'gebaeude' | 'etage' | 'ordner' | TaskElementKind;
   readonly element?: Pick<TaskElement, 'rid' | 'typ'>;
-  readonly children: readonly TaskNode[];
 }
 
 /** As the server sends it; a list without entries may be missing. */
@@ -22,29 +19,44 @@ interface Entry {
   readonly bauteile?: readonly Entry[] | null;
   readonly geschosse?: readonly Entry[] | null;
   readonly raume?: readonly Entry[] | null;
+  /** Put there here: the server sends it beside what it lies in. */
+  readonly equipment?: readonly Entry[];
 }
 
-/** The elements of a task as they lie in each other; equipment and objects come as one flat list. */
+/** The lists of an entry, and what is in them. */
+const INSIDE = {
+  objekt: { geb: 'gebaeude', equipment: 'equipment' },
+  ordner: { equipment: 'equipment' },
+  gebaeude: { anlagen: 'anlage', bauteile: 'teil', geschosse: 'etage' },
+  etage: { raume: 'raum' },
+  anlage: { bauteile: 'teil' },
+  teil: {},
+  raum: {},
+  equipment: {},
+} satisfies Record<TaskNode['typ'], { [List in keyof Entry]?: TaskNode['typ'] }>;
+
+/** The elements of a task and what they lie in, from the top. */
 export function treeOf(entries: unknown, typ: TaskElementKind): TaskNode[] {
   const list = Array.isArray(entries) ? (entries as Entry[]) : [];
-  if (typ === 'equipment' || typ === 'objekt') return groups(list, typ);
-  return list.map((objekt) => ({
-    ...group(objekt.kurzname, 0, 'objekt'),
-    children: (objekt.geb ?? []).map((geb) => ({
-      ...group(geb.name, 1, 'gebaeude'),
-      children: [
-        ...(geb.anlagen ?? []).map((anlage) => ({
-          ...leaf(anlage, 2, 'anlage'),
-          children: (anlage.bauteile ?? []).map((teil) => leaf(teil, 3, 'teil')),
-        })),
-        ...(geb.bauteile ?? []).map((teil) => leaf(teil, 2, 'teil')),
-        ...(geb.geschosse ?? []).map((etage) => ({
-          ...group(etage.name, 2, 'etage'),
-          children: (etage.raume ?? []).map((raum) => leaf(raum, 3, 'raum')),
-        })),
-      ],
-    })),
-  }));
+  const nodes: TaskNode[] = [];
+  const add = (entry: Entry, typ: TaskNode['typ'], level = 1, ref = 0) => {
+    // the server's ids can't tell the lines apart: some have none, others the same
+    const id = nodes.length + 1;
+    const name = (level === 1 ? entry.kurzname : undefined) ?? entry.name ?? '';
+    const element = level > 1 && isElementKind(typ) ? { rid: Number(entry.id), typ } : undefined;
+    nodes.push({ id, ref, level, name, typ, element, cls: 'rc' });
+    for (const [key, inside] of Object.entries(INSIDE[typ]))
+      for (const each of entry[key as 'geb'] ?? []) add(each, inside, level + 1, id);
+  };
+  if (typ === 'equipment')
+    for (const group of list.filter(({ level }) => Number(level) === 1)) {
+      const isIn = ({ level, ref }: Entry) =>
+        Number(level) === 2 && Number(ref) === Number(group.id);
+      // what belongs to no object lies in folders
+      add({ ...group, equipment: list.filter(isIn) }, Number(group.id) > 0 ? 'objekt' : 'ordner');
+    }
+  else for (const entry of list) add(entry, 'objekt');
+  return nodes;
 }
 
 /** The object that holds a piece of equipment; 0 for none. */
@@ -52,25 +64,6 @@ export function equipmentObject(entries: unknown, rid: number): number {
   const list = Array.isArray(entries) ? (entries as Entry[]) : [];
   const found = list.find(({ id, level }) => Number(level) === 2 && Number(id) === rid);
   return Math.max(0, Number(found?.ref) || 0);
-}
-
-function groups(list: readonly Entry[], typ: TaskElementKind): TaskNode[] {
-  const of = (level: number) => list.filter((entry) => Number(entry.level) === level);
-  return of(1).map((parent) => ({
-    // what belongs to no object lies in folders
-    ...group(parent.name, 0, Number(parent.id) > 0 ? 'objekt' : 'ordner'),
-    children: of(2)
-      .filter(({ ref }) => Number(ref) === Number(parent.id))
-      .map((entry) => leaf(entry, 1, typ)),
-  }));
-}
-
-function group(name: string | undefined, level: number, typ: TaskNode['typ']): TaskNode {
-  return { name: name ?? '', level, typ, children: [] };
-}
-
-function leaf({ id, name = '' }: Entry, level: number, typ: TaskElementKind): TaskNode {
-  return { name, level, typ, element: { rid: Number(id), typ }, children: [] };
 }
 
 /** The elements in the order in which they are worked on. Of an unknown kind there can be no answers. */
@@ -87,22 +80,8 @@ export function sequenceOf(entries: unknown): TaskElement[] {
     }));
 }
 
-/**
- * The lines to show: what is found by its own name, with all that it lies in. `pending` hides elements
- * that are done, unless something in them isn't, and whatever then has nothing left to show.
- */
-export function visible(
-  nodes: readonly TaskNode[],
-  text: string,
-  isDone: (node: TaskNode) => boolean,
-  pending: boolean,
-): TaskNode[] {
+/** By the names of all elements; what holds none of them is never listed. */
+export function findElements(text: string): (node: TaskNode) => boolean {
   const wanted = text.trim().toLowerCase();
-  const walk = (node: TaskNode): TaskNode[] => {
-    const below = node.children.flatMap(walk);
-    const itself =
-      !!node.element && node.name.toLowerCase().includes(wanted) && !(pending && isDone(node));
-    return itself || below.length ? [node, ...below] : [];
-  };
-  return nodes.flatMap(walk);
+  return ({ element, name }) => !!element && name.toLowerCase().includes(wanted);
 }

@@ -17,7 +17,7 @@ import { NewElements } from '../../evaluation/new-elements/new-elements';
 import { OpenedCheck } from '../../evaluation/opened-check';
 import { QuestionDialogs } from '../../evaluation/questions/question-dialogs';
 import { ShownMeasures } from '../../evaluation/shown-measures';
-import { TreeMenuComponent } from '../../menu/tree-menu.component';
+import { TreeMenuComponent } from '../../evaluation/tree-menu.component';
 import { type ServiceCheck, serviceCheckOpening } from '../qs-check';
 import { categoriesOf, type RatingKind, ratingOf } from './qs-ratings';
 

@@ -5,6 +5,8 @@ import { NO_BUILDING, buildingNode, type TreeNode } from './tree-node';
 export interface MenuNode {
   readonly id: number | string;
   readonly name: string;
+  /** What is shown behind the name; no search finds it. */
+  readonly dname?: string;
   /** Id of the node above it. */
   readonly ref: number | string;
   /** From 1 on top. */
@@ -120,30 +122,35 @@ export function without(nodes: readonly TreeNode[], element: MenuNode): TreeNode
   return rest.filter((node) => keyOf(node) !== above || inside(node).length);
 }
 
+/** Tells what a text finds by itself. Whatever holds it is listed too. */
+export type Search<Node> = (text: string, nodes: readonly Node[]) => (node: Node) => boolean;
+
+/** By the names of what lies on the lowest level; without a text, everything. */
+export function findLowest(text: string, nodes: readonly MenuNode[]): (node: MenuNode) => boolean {
+  const wanted = text.toLowerCase();
+  const lowest = Math.max(...nodes.map(({ level }) => level));
+  return ({ level, name }) => !wanted || (level === lowest && name.toLowerCase().includes(wanted));
+}
+
 interface Wanted<Node> {
-  /** Part of an element's name. */
   readonly text: string;
   /** Hides what is done. */
   readonly pending: boolean;
   readonly isOpen: (node: Node) => boolean;
+  readonly search?: Search<Node>;
 }
 
 /** The lines of a side menu. What lies in a node is listed while that is open. */
 export function menuLines<Node extends MenuNode>(
   nodes: readonly Node[],
-  { text, pending, isOpen }: Wanted<Node>,
+  { text, pending, isOpen, search = findLowest }: Wanted<Node>,
 ): Node[] {
-  const wanted = text.toLowerCase();
   const inside = contents(nodes);
-  const lowest = Math.max(...nodes.map(({ level }) => level));
+  const isFound = search(text, nodes);
+  const isDone = ({ cls, lacks }: Node) => cls === 'gc' && !lacks;
   // an installation can be done while one of its components isn't
-  const isDone = (node: Node): boolean =>
-    node.cls === 'gc' && !node.lacks && inside(node).every(isDone);
   const isWanted = (node: Node): boolean =>
-    !(pending && isDone(node)) &&
-    (!wanted ||
-      (node.level === lowest && node.name.toLowerCase().includes(wanted)) ||
-      inside(node).some(isWanted));
+    (isFound(node) && !(pending && isDone(node))) || inside(node).some(isWanted);
   const lines = (node: Node): Node[] => {
     if (!isWanted(node)) return [];
     return isOpen(node) ? [node, ...inside(node).flatMap(lines)] : [node];

@@ -1,0 +1,89 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addIcons } from 'ionicons';
+import {
+  addCircleOutline,
+  businessOutline,
+  cogOutline,
+  folderOutline,
+  homeOutline,
+  layersOutline,
+  repeat,
+  settingsOutline,
+} from 'ionicons/icons';
+
+import type { TreeNode } from '../../services/evaluation/tree/tree-node';
+import { elementsIn } from '../../services/evaluation/walk/element-check';
+import { Walk } from '../../services/evaluation/walk/walk';
+import { type Fold, SideMenuComponent } from '../menu/side-menu.component';
+
+addIcons({ addCircleOutline, businessOutline, cogOutline, folderOutline });
+addIcons({ homeOutline, layersOutline, repeat, settingsOutline });
+
+interface Menu {
+  /** By level, from the top. */
+  readonly icons: readonly string[];
+  readonly join?: string;
+  readonly exchange?: string;
+  /** By the level of what something new can be made in. */
+  readonly create?: Readonly<Record<number, string>>;
+}
+
+const ANLAGEN = {
+  icons: ['business-outline', 'folder-outline', 'settings-outline', 'cog-outline'],
+  join: 'ANLAGEN.selectunit',
+  exchange: 'ANLAGEN.exchangeunit',
+  create: { 1: 'ANLAGEN.createunit' },
+};
+
+const MENUS = {
+  raum: {
+    icons: ['business-outline', 'layers-outline', 'home-outline'],
+    join: 'GENERAL.FM.selectroom',
+    exchange: 'GENERAL.FM.exchangeroom',
+    create: { 1: 'GENERAL.FM.createroom' },
+  },
+  anlage: ANLAGEN,
+  /** With their components. */
+  technik: { ...ANLAGEN, create: { ...ANLAGEN.create, 3: 'ANLAGEN.addcomponent' } },
+  gebaeude: { icons: ['business-outline'] },
+  objekt: { icons: ['home-outline'] },
+} satisfies Record<string, Menu>;
+
+/**
+ * The elements of a check in their colours. Each kind of tree has its texts and icons here; which of
+ * its nodes can be chosen is told by their `itemtyp`.
+ */
+@Component({
+  selector: 'tree-menu',
+  imports: [IonButton, IonButtons, IonIcon, SideMenuComponent, TranslatePipe],
+  templateUrl: './tree-menu.component.html',
+  styleUrl: './tree-menu.component.css',
+})
+export class TreeMenuComponent {
+  protected readonly walk = inject<Walk>(Walk);
+
+  readonly typ = input.required<keyof typeof MENUS>();
+  /** By level, from the top; what lies deeper is always open. */
+  readonly folds = input<readonly Fold[]>(['one']);
+  /** Other elements of the object can join. */
+  readonly joins = input(false);
+  /** New elements can be made, in each building or wherever else their kind allows it. */
+  readonly creates = input(false);
+  /** Each element can give way to another one. */
+  readonly exchanges = input(false);
+
+  readonly choose = output<TreeNode>();
+  readonly getElement = output();
+  readonly addElement = output<TreeNode>();
+  readonly exchangeElement = output<TreeNode>();
+
+  protected readonly menu = computed((): Menu => MENUS[this.typ()]);
+  protected readonly icon = ({ level }: TreeNode) => this.menu().icons[level - 1];
+  protected readonly isElement = ({ itemtyp }: TreeNode) => itemtyp;
+  /** Nothing takes part yet. */
+  protected readonly begins = computed(
+    () => this.joins() && !elementsIn(this.walk.itemList()).length,
+  );
+}
