@@ -221,6 +221,10 @@ test('half a task waits as it is at the installation whose code was scanned', as
   await page.reload();
   await shown.waitFor();
   await expect.poll(pressed).toBe('true');
+  // a phone starts anew at the menu
+  await page.goto('/AktListePage');
+  await row(page, 'Wartung Haustechnik').click();
+  await shown.waitFor();
 
   // no way out asks, but for a number that isn't one
   await next(page, 'weiter: Betrieb');
@@ -233,6 +237,9 @@ test('half a task waits as it is at the installation whose code was scanned', as
   await next(page, 'zurück: Sichtprüfung');
   await expect.poll(pressed).toBe('true');
   await page.locator('.confirm').getByRole('switch', { checked: false }).waitFor();
+  await goBack(page);
+  await row(page, 'Wartung Haustechnik').click();
+  await page.locator('step-bar.element').getByText('1/6').waitFor();
 });
 
 test('an activity that waits at an installation is taken over and opens', async ({

@@ -78,6 +78,12 @@ export class TaskStore {
     return true;
   }
 
+  /** The task opens at its first element next. Nobody has to stay when that can't be noted. */
+  async leave(): Promise<void> {
+    const task = this.task();
+    if (task) await noteShown(this.#db, task.akt_id).catch((error) => log('noteShown', error));
+  }
+
   show(element: TaskElement): Promise<void> {
     return this.#show({ ...this.#view(), element });
   }
