@@ -78,10 +78,10 @@ export class TaskStore {
     return true;
   }
 
-  /** The task opens at its first element next. Nobody has to stay when that can't be noted. */
-  async leave(): Promise<void> {
+  /** The task opens at its first element next. Nobody has to wait for the note of that. */
+  leave(): void {
     const task = this.task();
-    if (task) await noteShown(this.#db, task.akt_id).catch((error) => log('noteShown', error));
+    if (task) noteShown(this.#db, task.akt_id).catch((error) => log('noteShown', error));
   }
 
   show(element: TaskElement): Promise<void> {
