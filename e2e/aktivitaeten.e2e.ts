@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import {
+  addRows,
   agree,
   choose,
   downloadActivity,
@@ -104,7 +105,8 @@ test('a tour is done in its order, and stays until the server has named all of i
   await doElement(page);
   await goBack(page);
   await row(page, 'Eingang abschließen').click();
-  await yes(page, 'Ist alles sauber').waitFor();
+  // a step back is not heard before the page is free
+  await yes(page, 'Ist alles sauber').click({ trial: true });
   await goBack(page);
 
   await page.getByRole('checkbox', { name: 'Schließrunde Rathaus' }).click();
@@ -221,6 +223,10 @@ test('half a task waits as it is at the installation whose code was scanned', as
   await page.reload();
   await shown.waitFor();
   await expect.poll(pressed).toBe('true');
+  // a phone starts anew at the menu
+  await page.goto('/AktListePage');
+  await row(page, 'Wartung Haustechnik').click();
+  await shown.waitFor();
 
   // no way out asks, but for a number that isn't one
   await next(page, 'weiter: Betrieb');
@@ -233,6 +239,37 @@ test('half a task waits as it is at the installation whose code was scanned', as
   await next(page, 'zurück: Sichtprüfung');
   await expect.poll(pressed).toBe('true');
   await page.locator('.confirm').getByRole('switch', { checked: false }).waitFor();
+  await goBack(page);
+  await row(page, 'Wartung Haustechnik').click();
+  await page.locator('step-bar.element').getByText('1/6').waitFor();
+});
+
+test('only the upload under way says how it ended, and which photos stay', async ({
+  page,
+  server,
+}) => {
+  await downloadActivity(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
+  const left = { tp: 'txbilder', pfad: 'Tarvo/txbilder/tx5', fname: 'alt.jpg', tosend: 1 };
+  await addRows(page, { bilder_protokoll: [left] });
+  await row(page, 'Lager').click();
+  await photograph(page, question(page, 'Ist alles sauber'));
+  await goBack(page);
+  await page.getByRole('checkbox', { name: 'Lager' }).click();
+  await button(page, 'Hochladen (1)').click();
+  await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
+  server.fail('uploadAKT', { kind: 'slow', ms: 3000 });
+  await page.getByRole('alertdialog').getByRole('button', { name: 'nein' }).click();
+  const progress = page.locator('app-wait-overlay .progressclass');
+  const close = async () => {
+    await progress.waitFor();
+    await page.touchscreen.tap(195, 40);
+    await progress.waitFor({ state: 'detached' });
+  };
+  await close();
+  await button(page, 'hochladen: 1').click();
+  await close();
+  await agree(page, /^(?!.*erfolgreich).*1 Eintrag ist hochgeladen.*Nicht alle Fotos/);
+  expect(await page.getByRole('status').filter({ hasText: 'hochgeladen' }).count()).toBe(0);
 });
 
 test('an activity that waits at an installation is taken over and opens', async ({

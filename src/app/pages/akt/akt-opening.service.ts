@@ -36,8 +36,8 @@ export class AktOpening {
   readonly #translate = inject(TranslateService);
 
   /**
-   * A task begins at the `element` that the user has in hand, if it asks about that. With `fromscanner` its
-   * code has just been scanned.
+   * A task begins at the `element` that the user has in hand, if it asks about that; without one where a
+   * sudden end has left it. With `fromscanner` its code has just been scanned.
    */
   async toEdit(item: AktItem, fromscanner = false, element?: InHand): Promise<void> {
     // it may be on its way to the server
@@ -50,8 +50,9 @@ export class AktOpening {
         scanned = await this.#scanned(item);
         if (!scanned) return;
       }
+      const inHand = element ?? scanned;
       const note = async () => {
-        await noteShown(this.#db, item.id, element ?? scanned);
+        if (inHand) await noteShown(this.#db, item.id, inHand);
         await noteOpened(this.#db, 'akt', item.id);
       };
       if (!(await this.#overlays.stored(note))) return;

@@ -16,6 +16,7 @@ import { OverlaysService } from '../../services/screen/overlays.service';
 import { onViewEntered } from '../../services/screen/view-entered';
 import { isRefused } from '../../services/server/call';
 import { SharedService } from '../../services/state/shared.service';
+import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 
 addIcons({ imagesOutline });
 
@@ -54,6 +55,7 @@ export class PictureBadgeComponent implements OnInit {
   private readonly db = inject(DbService);
   private readonly destroyed = inject(DestroyRef);
   private readonly overlays = inject(OverlaysService);
+  private readonly road = inject(UploadRoad);
   private readonly shared = inject(SharedService);
   private readonly translate = inject(TranslateService);
   private readonly upload = inject(PictureUpload);
@@ -75,6 +77,8 @@ export class PictureBadgeComponent implements OnInit {
   }
 
   protected async nurbilderhochladen(): Promise<void> {
+    // what it sends may come from there, and only its end knows whether all has gone up
+    if (this.road.busy()) return;
     const text = (key: string) => this.translate.instant(key);
     const attention = text('GENERAL.ALERTS.attention');
     if (!(await this.overlays.confirm(text('GENERAL.GENERAL.picturesmessage'), attention))) return;

@@ -50,6 +50,11 @@ export function answerOf(question: TaskQuestion, row: AnswerRow | undefined): An
   });
 }
 
+/** Is there anything that somebody has entered? */
+export function isAnswered({ txq_bt, txq_value, txq_bemerkung, txq_bilder }: AnswerRow): boolean {
+  return !!(txq_bt || txq_value || txq_bemerkung || txq_bilder);
+}
+
 function fieldOf(question: TaskQuestion, stored: string): SpezField {
   const { id, name, typ, auswahl } = question;
   if (isYesNo(question)) return { id, name, typ, auswahl, value: stored };

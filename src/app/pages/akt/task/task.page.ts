@@ -149,6 +149,9 @@ export class AktEditPage implements OnInit {
     return (await this.overlays.stored(() => this.store.keep())) || undefined;
   };
 
+  /** Whoever goes by himself begins anew next time; an app that was ended goes on here. */
+  protected readonly leave = () => this.store.leave();
+
   /** To other questions or another element. */
   protected async step(show: () => Promise<void>): Promise<void> {
     await this.saving;

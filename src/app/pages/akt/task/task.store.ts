@@ -78,6 +78,12 @@ export class TaskStore {
     return true;
   }
 
+  /** The task opens at its first element next. Nobody has to wait for the note of that. */
+  leave(): void {
+    const task = this.task();
+    if (task) noteShown(this.#db, task.akt_id).catch((error) => log('noteShown', error));
+  }
+
   show(element: TaskElement): Promise<void> {
     return this.#show({ ...this.#view(), element });
   }

@@ -9,6 +9,7 @@ import { checkPictures } from '../../../services/transfer/evaluations/check-pict
 import { FINDINGS, foundIds } from '../../../services/transfer/evaluations/findings';
 import { statesNow } from '../../../services/transfer/upload/edited';
 import type { AktItem, Tour } from '../akt-items';
+import { isAnswered } from '../task/answers';
 import { CHECK_TRANSFERS } from './akt-checks';
 
 /** What goes up with one tap, everything asked. */
@@ -110,7 +111,11 @@ export function signedFor(db: Db, { items, tours }: Omit<AktLoad, 'signatureImag
       const findings = FOUND.map(async (kind) => [
         ...(await statesNow(db, kind, await found(db, kind, akts))),
       ]);
-      const rows = [activities.selectAll(), answers].map((each) => db.query(each));
+      const rows = [
+        (await db.query(activities.selectAll())).rows,
+        // whoever only looks at an element makes blank ones
+        (await db.query(answers)).rows.filter(isAnswered),
+      ];
       const checks = KINDS.map(async (kind) => [
         ...(await entered(db, CHECK_TRANSFERS[kind].record, checksOf(kind, items, akts))),
       ]);
@@ -119,7 +124,8 @@ export function signedFor(db: Db, { items, tours }: Omit<AktLoad, 'signatureImag
         .map(({ id, rma_besch, rma_begr, rma_userid }) => [id, rma_besch, rma_begr, rma_userid]);
       return [
         notes,
-        await Promise.all([...rows, ...findings, ...checks]),
+        rows,
+        await Promise.all([...findings, ...checks]),
         await taskPictures(db, akts, items),
       ];
     },

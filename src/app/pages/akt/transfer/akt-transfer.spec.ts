@@ -212,6 +212,10 @@ describe('an upload', () => {
     await upload(open, image);
     const stays = await loadActivities(db);
     expect(await given(stays)).toBe(image);
+    // to look at an element changes nothing
+    const looked = (await loadTask(db, member))!;
+    for (const element of looked.secuency) await openElement(db, looked, element);
+    expect(await given(stays)).toBe(image);
     await answer(member);
     expect(await given(stays)).toBe('');
   });

@@ -185,7 +185,7 @@ it('tells a refused release, and leaves the pictures for later', async () => {
   expect(asked).toEqual(['Möchten Sie die Anlage hochladen?']);
   expect(told).toEqual([
     expect.stringMatching(
-      /^1 Eintrag ist hochgeladen. Was fehlt, ist noch auf dem Gerät.<br><br>Fehler bei.*Anlage: Interner Fehler$/,
+      /^1 Eintrag ist hochgeladen. Was fehlt, ist noch auf dem Gerät.<br><br>Nicht alle Fotos.*Fehler bei.*Anlage: Interner Fehler$/,
     ),
   ]);
   expect(await marked()).toEqual(['Lüfter']);

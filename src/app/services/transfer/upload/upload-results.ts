@@ -47,8 +47,10 @@ export type Result = NamedRecord & Outcome;
 export class UploadResults {
   readonly #records = new Map<NamedRecord['kind'], Map<number, Result>>();
   readonly #problems = new Set<string>();
-  /** Something stays that is no record of these, such as a photo. */
+  /** Something stays that is no record of these. */
   rest = false;
+  /** Photos stay that were to go along, and nothing else says so. */
+  photos = false;
 
   set({ kind, id, name, floor }: NamedRecord, outcome: Outcome): void {
     const records = this.#records.get(kind) ?? new Map<number, Result>();
@@ -100,7 +102,7 @@ export class UploadResults {
 
   /** True when nothing stays that should have gone up. */
   get complete(): boolean {
-    return !this.rest && !this.left.length;
+    return !this.rest && !this.photos && !this.left.length;
   }
 
   /** A step has failed: what it was about stays. */
@@ -126,6 +128,7 @@ export class UploadResults {
     for (const record of part.#all()) this.set(record, record);
     for (const problem of part.problems) this.#problems.add(problem);
     this.rest ||= part.rest;
+    this.photos ||= part.photos;
   }
 
   #all(): Result[] {
@@ -158,6 +161,7 @@ export function uploadMessage(
   const held = grouped(left, (each) => (each.is === 'held' ? [each.why] : []));
   return [
     summary(text, complete, count),
+    results.photos && text('photosstay'),
     ...[...problems].filter((problem) => !refused.has(problem)),
     ...Array.from(refused, ([why, records]) => `${why}<br>${names(records)}`),
     unclear.length && text('notconfirmed', { names: names(unclear) }),

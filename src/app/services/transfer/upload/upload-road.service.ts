@@ -149,7 +149,7 @@ export class UploadRoad {
       await load.further?.(trip).catch((error) => results.failed(error));
       // whoever closed the overlay wants no more to be sent; the pictures keep waiting
       const wanted = !locked && this.#overlays.progressShown();
-      if (pictures.length && !(wanted && (await this.#sendPictures(pictures)))) results.rest = true;
+      if (pictures.length) results.photos = !(wanted && (await this.#sendPictures(pictures)));
     } catch (error) {
       results.failed(error);
     }

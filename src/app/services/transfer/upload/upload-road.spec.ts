@@ -96,7 +96,7 @@ it('sends no photos after a refused release, says so, and leaves nothing to go u
   server.fail('setAppNull', { kind: 'errorBefore' });
   expect(await road.go(freight)).toBe(false);
   expect(told[0]).toMatch(
-    /Was fehlt, ist noch auf dem Gerät.*Die Objekte konnten nicht entsperrt werden: Interner Fehler$/,
+    /Was fehlt, ist noch auf dem Gerät.*Nicht alle Fotos dazu.*Die Objekte konnten nicht entsperrt werden: Interner Fehler$/,
   );
   expect([done.length, server.photos(), inTheBar()]).toEqual([1, [], false]);
 });

@@ -18,6 +18,7 @@ import { ObjectCache } from '../../../../services/server/objects';
 import { ConfigurationService } from '../../../../services/state/configuration.service';
 import { ToolsService } from '../../../../services/state/tools.service';
 import { UnguardedRecords } from '../../../../services/transfer/before/unguarded.service';
+import { UploadRoad } from '../../../../services/transfer/upload/upload-road.service';
 import { raiseCounters } from '../download/counters';
 import { lossOf } from '../download/unsent-work';
 import { AccountProcess } from '../process/account-process.service';
@@ -38,6 +39,7 @@ export class Restore {
   readonly #objects = inject(ObjectCache);
   readonly #overlays = inject(OverlaysService);
   readonly #process = inject(AccountProcess);
+  readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
@@ -51,6 +53,8 @@ export class Restore {
 
   /** Completes with true when the backup was restored; otherwise nothing has changed. */
   async vollrestore(backup: Blob): Promise<boolean> {
+    // the server's ids would go to records of the backup
+    if (this.#road.busy()) return false;
     const loss = await lossOf(this.#db, this.#translate);
     if (loss && !(await this.#confirm(loss))) return false;
     const work = () => this.#beacons.restWhile(() => this.#restore(backup));

@@ -63,6 +63,12 @@ it('leads to the list that sends the work, and to none where nothing does', asyn
     defects: 'QcListePage',
   });
 
+  // the list of checks shows that of an activity, but doesn't send it
+  await insert(db, 'vrk_aktivitaeten', { akt_id: 9 });
+  await db.query({ sql: 'UPDATE vrk_raumbuch_quickcheck SET akt_id = 9', parameters: [] });
+  const along = 'AktListePage';
+  expect(await lists()).toMatchObject({ title: along, measures: along, defects: along });
+
   await insert(db, 'vrk_raumbuch', { ...room, id: B, objekt_id: 2, in_bearbeitung: 1 });
   await insert(db, 'vrk_massnahmen', { id: B, mn_art: 'Standart' });
   await insert(db, 'vrk_mangel', { id: B });

@@ -30,13 +30,23 @@ const CHECK_LISTS: Record<CheckRecord, string> = {
   assessment: 'ZbListePage',
 };
 
+/** The check of an activity goes up with that. */
+const listsOf = (record: CheckRecord) =>
+  record === 'assessment'
+    ? ([[CHECK_LISTS[record], 'true']] as const)
+    : ([
+        [CHECK_LISTS[record], '(akt_id IN (SELECT akt_id FROM vrk_aktivitaeten)) IS NOT 1'],
+        ['AktListePage', 'true'],
+      ] as const);
+
 /** What was found in an evaluation goes up with that. */
 const withCheck = (kind: 'massnahmen' | 'mangel') =>
-  Object.entries(CHECK_LISTS).map(([record, list]) => {
-    const { table, key } = CHECKS[record as CheckRecord];
-    const those = `evaluation IN (SELECT ${key} FROM ${table})`;
-    const all = foundIn(record as CheckRecord, kind);
-    return [list, `id IN (SELECT id FROM (${all}) WHERE ${those})`] as const;
+  (Object.keys(CHECK_LISTS) as CheckRecord[]).flatMap((record) => {
+    const { table, key } = CHECKS[record];
+    return listsOf(record).map(([list, which]) => {
+      const those = `evaluation IN (SELECT ${key} FROM ${table} WHERE ${which})`;
+      return [list, `id IN (SELECT id FROM (${foundIn(record, kind)}) WHERE ${those})`] as const;
+    });
   });
 
 /** An object that is out takes along what lies in it. */
@@ -108,9 +118,17 @@ const WORK_OF: Record<SentKind | 'etagen' | 'akt' | 'bilder', Work> = {
     lists: [['MnListePage', "mn_art = 'Standart'"], ...withCheck('massnahmen')],
   },
   akt: all('vrk_aktivitaeten', 'ACTIVITIES.activities', 'AktListePage'),
-  servicecheck: all('vrk_audits', 'QS.title', CHECK_LISTS.servicecheck),
-  quickcheck: all('vrk_raumbuch_quickcheck', 'CHECK.title', CHECK_LISTS.quickcheck),
-  zustandsbewertung: all('vrk_zustandsbewertung', 'ZB.title', CHECK_LISTS.assessment),
+  servicecheck: { table: 'vrk_audits', name: 'QS.title', lists: listsOf('servicecheck') },
+  quickcheck: {
+    table: 'vrk_raumbuch_quickcheck',
+    name: 'CHECK.title',
+    lists: listsOf('quickcheck'),
+  },
+  zustandsbewertung: {
+    table: 'vrk_zustandsbewertung',
+    name: 'ZB.title',
+    lists: listsOf('assessment'),
+  },
   equipment: {
     ...all('vrk_equipment', 'EQUIPMENT.equipments', 'EqListePage'),
     unsent: UNSENT.equipment,

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../../../server/server';
 import { A, addPhoto } from '../../../../../testing/places';
@@ -8,10 +9,15 @@ import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
 import { qb } from '../../../../services/db/statements';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
+import { UploadRoad } from '../../../../services/transfer/upload/upload-road.service';
+import { Restore } from '../backups/restore.service';
 import { SignOut } from './sign-out.service';
 
 let server: TrialServer;
-beforeEach(async () => (server = await signedIn()));
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+});
 afterEach(() => server.close());
 
 it('asks in so many words before unsent work goes, then leaves only the event log', async () => {
@@ -46,4 +52,19 @@ it('asks in so many words before unsent work goes, then leaves only the event lo
   ask.mockResolvedValueOnce(false);
   await signOut.resetconfirm('resetdb');
   expect(ask.mock.lastCall![0]).not.toContain('noch nicht hochgeladen');
+});
+
+it('replaces nothing while an upload is under way, whose answer names what is here', async () => {
+  const overlays = TestBed.inject(OverlaysService);
+  const asked = [vi.spyOn(overlays, 'confirm'), vi.spyOn(overlays, 'choose')];
+  const road = TestBed.inject(UploadRoad);
+  let fail = (_: Error) => {};
+  const load = () => new Promise<never>((_, reject) => (fail = reject));
+  const upload = road.go({ text: '', lock: 'sto', sends: async () => ({}), load });
+  await vi.waitFor(() => expect(road.busy()).toBe(true));
+  await TestBed.inject(SignOut).resetconfirm('resetdb');
+  expect(await TestBed.inject(Restore).vollrestore(new Blob(['{}']))).toBe(false);
+  for (const each of asked) expect(each).not.toHaveBeenCalled();
+  fail(new Error('over'));
+  await upload;
 });

@@ -8,6 +8,7 @@ import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { CloudAccount } from '../../../../services/server/cloud';
 import { Protokoll } from '../../../../services/server/protokoll';
 import { ToolsService } from '../../../../services/state/tools.service';
+import { UploadRoad } from '../../../../services/transfer/upload/upload-road.service';
 import { lossOf } from '../download/unsent-work';
 import { AccountProcess } from '../process/account-process.service';
 import { DeviceData } from './device-data.service';
@@ -27,12 +28,15 @@ export class SignOut {
   readonly #overlays = inject(OverlaysService);
   readonly #process = inject(AccountProcess);
   readonly #protokoll = inject(Protokoll);
+  readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
 
   /** Nobody is signed in afterwards, unless the user thought better of it. */
   async resetconfirm(reset: keyof typeof QUESTIONS): Promise<void> {
+    // its end would speak of records that are gone
+    if (this.#road.busy()) return;
     const { message, button } = QUESTIONS[reset];
     const text = (key: string) => this.#translate.instant(key);
     const loss = await lossOf(this.#db, this.#translate);

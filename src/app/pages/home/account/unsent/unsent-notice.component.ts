@@ -13,6 +13,7 @@ import type { QueueRow } from '../../../../services/pictures/queue';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { isRefused } from '../../../../services/server/call';
 import { ParametersService } from '../../../../services/state/parameters.service';
+import { UploadRoad } from '../../../../services/transfer/upload/upload-road.service';
 import { ListenClass } from '../../../list/listen-class';
 import type { Unsent } from '../download/unsent-work';
 import { leftPhotos, makeDue } from './left-photos';
@@ -89,6 +90,7 @@ export class UnsentNoticeComponent extends ListenClass {
   private readonly navParams = inject(ParametersService);
   private readonly overlays = inject(OverlaysService);
   private readonly pictures = inject(Pictures);
+  private readonly road = inject(UploadRoad);
   private readonly steps = inject(Back);
   private readonly translate = inject(TranslateService);
   private readonly upload = inject(PictureUpload);
@@ -122,6 +124,7 @@ export class UnsentNoticeComponent extends ListenClass {
   }
 
   protected async send(): Promise<void> {
+    if (this.road.busy()) return;
     const ids = this.photos().map(({ id }) => id);
     if (await this.tried(ids)) await this.letGo(ids);
   }
