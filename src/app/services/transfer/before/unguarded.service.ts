@@ -9,9 +9,9 @@ import { log } from '../../log';
 import { Server } from '../../server/call';
 import { type LockKind, Locks } from '../../server/locks';
 import { ToolsService } from '../../state/tools.service';
-import { answeredElsewhere, canBeElsewhere } from '../evaluations/answered-elsewhere';
 import { recordName, SENT, type SentKind } from '../upload/record-names';
 import { named, reasonOf, type UploadResults } from '../upload/upload-results';
+import { canBeElsewhere, changedElsewhere } from './changed-elsewhere';
 import { editedElsewhere } from './fault-times';
 import { editedInStock } from './stock-times';
 import type { RecordIds } from './unclear-answers.service';
@@ -122,7 +122,7 @@ export class UnguardedRecords {
     if (canBeElsewhere(kind)) {
       const others = free.filter(({ id }) => !late.has(id));
       const edited = this.#edited(others, [], () =>
-        answeredElsewhere(this.#db, this.#server, kind, others),
+        changedElsewhere(this.#db, this.#server, kind, others),
       );
       return [...open, ...(await edited)];
     }

@@ -10,6 +10,7 @@ import { valuesOf } from '../../elements/spez';
 import { namesIn } from '../../pictures/record-pictures';
 import { getlastID } from '../../server/ids';
 import type { LockKind } from '../../server/locks';
+import { canBeElsewhere, noteServer } from '../before/changed-elsewhere';
 import type { Delivery, PictureList, Stored } from './delivery';
 import { clashes, type Incoming, recordsHere } from './incoming';
 
@@ -56,7 +57,7 @@ export function recordDelivery(reply: RecordReply): Delivery {
 async function store(
   tx: Db,
   incoming: Incoming,
-  { serverIds, lock, pictures }: Keeping,
+  { serverIds, lock, pictures, ...reply }: RecordReply,
   stay: ReadonlySet<number>,
 ): Promise<Stored> {
   const { kind, columns, records, values } = incoming;
@@ -76,6 +77,8 @@ async function store(
     ),
     ...(pictures ? [countTaken(kind, [...ids.values()])] : []),
   ]);
+  if (canBeElsewhere(kind))
+    await noteServer(tx, kind, { data: reply.records, spez: reply.values }, ids);
   return {
     count: records.size,
     pictures: lock && pictures ? await pictureLists(tx, incoming, lock, pictures, stay) : [],
