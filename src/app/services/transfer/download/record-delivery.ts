@@ -20,6 +20,7 @@ interface Keeping {
   readonly serverIds?: boolean;
   /** Where a record's photos belong. The server knows them by the name of the record's lock. */
   readonly pictures?: (row: never) => RecordPictures;
+  /** Missing where they are locked with others alone. */
   readonly lock?: LockKind;
 }
 
@@ -77,7 +78,7 @@ async function store(
     ),
     ...(pictures ? [countTaken(kind, [...ids.values()])] : []),
   ]);
-  if (canBeElsewhere(kind))
+  if (lock && canBeElsewhere(kind))
     await noteServer(tx, kind, { data: reply.records, spez: reply.values }, ids);
   return {
     count: records.size,
