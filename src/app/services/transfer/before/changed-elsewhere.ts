@@ -8,6 +8,7 @@ import { ELEMENTS } from '../../elements/kinds';
 import type { Note } from '../../elements/notes';
 import { valuesOf } from '../../elements/spez';
 import { DEFECT, MEASURE, TICKET } from '../../records/defects';
+import { METER } from '../../records/equipment';
 import type { Server } from '../../server/call';
 
 /*
@@ -47,14 +48,14 @@ const answers = (table: TableName, check: string, values: readonly string[]): Li
 
 /** Records with the values of their fields. */
 const recorded = (
-  kind: 'mangel' | 'ticket' | 'massnahmen',
+  kind: 'mangel' | 'ticket' | 'massnahmen' | 'energie',
   values: readonly string[],
-  { id = 'online_id', owner = 'target_id' } = {},
+  { data = 'data', id = 'online_id', spez = 'spez', owner = 'target_id' } = {},
 ): Pick<Source, 'records' | 'lists'> => ({
-  records: ['data', id],
+  records: [data, id],
   lists: {
-    data: { table: ELEMENTS[kind].table, here: 'id', there: id, place: [], values },
-    spez: {
+    [data]: { table: ELEMENTS[kind].table, here: 'id', there: id, place: [], values },
+    [spez]: {
       table: valuesOf(kind),
       here: 'target_id',
       there: owner,
@@ -102,6 +103,16 @@ const KINDS = {
     params: { typ: 'Standart' },
     ...recorded('massnahmen', MEASURE.changeable, { id: 'id' }),
   },
+  /** Readings come together by themselves. */
+  energie: {
+    func: 'downloadEnergie',
+    ...recorded('energie', METER.changeable, {
+      data: 'dataeq',
+      id: 'id',
+      spez: 'spezeq',
+      owner: 'e_id',
+    }),
+  },
 } satisfies Record<string, Source>;
 
 type Kind = keyof typeof KINDS;
@@ -130,6 +141,18 @@ export async function noteServer(
       .where('note', 'like', 'server %'),
     insertMany('lokal_notes', notes),
   ]);
+}
+
+/** The same for single records with the values of their fields. */
+export function noteRecords(
+  tx: Db,
+  kind: Kind,
+  records: readonly Entries[],
+  values: Reply[string],
+  ids: ReadonlyMap<number, number>,
+): Promise<void> {
+  const [data, spez] = Object.keys(KINDS[kind].lists);
+  return noteServer(tx, kind, { [data]: records, [spez]: values }, ids);
 }
 
 /**

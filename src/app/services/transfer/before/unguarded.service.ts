@@ -6,6 +6,7 @@ import { LOCK_KINDS } from '../../elements/lock-kinds';
 import { addNotes, noted } from '../../elements/notes';
 import { CHANGED, NEW } from '../../elements/upload-state';
 import { log } from '../../log';
+import { onlyRead } from '../../meters/meter-state';
 import { Server } from '../../server/call';
 import { type LockKind, Locks } from '../../server/locks';
 import { ToolsService } from '../../state/tools.service';
@@ -120,7 +121,9 @@ export class UnguardedRecords {
       // a lock is the user's, who may have a second device
       return this.#edited(free, open, () => editedElsewhere(this.#db, this.#server, free, late));
     if (canBeElsewhere(kind)) {
-      const others = free.filter(({ id }) => !late.has(id));
+      // of a meter that was only read, nothing else goes up
+      const read = kind === 'energie' ? await onlyRead(this.#db, ids) : new Set();
+      const others = free.filter(({ id, online_id }) => !late.has(id) && !read.has(online_id));
       const edited = this.#edited(others, [], () =>
         changedElsewhere(this.#db, this.#server, kind, others),
       );

@@ -10,7 +10,7 @@ import { valuesOf } from '../../elements/spez';
 import { namesIn } from '../../pictures/record-pictures';
 import { getlastID } from '../../server/ids';
 import type { LockKind } from '../../server/locks';
-import { canBeElsewhere, noteServer } from '../before/changed-elsewhere';
+import { canBeElsewhere, noteRecords } from '../before/changed-elsewhere';
 import type { Delivery, PictureList, Stored } from './delivery';
 import { clashes, type Incoming, recordsHere } from './incoming';
 
@@ -20,7 +20,7 @@ interface Keeping {
   readonly serverIds?: boolean;
   /** Where a record's photos belong. The server knows them by the name of the record's lock. */
   readonly pictures?: (row: never) => RecordPictures;
-  /** Missing where they are locked with others alone. */
+  /** Missing where they aren't locked by themselves. */
   readonly lock?: LockKind;
 }
 
@@ -78,8 +78,7 @@ async function store(
     ),
     ...(pictures ? [countTaken(kind, [...ids.values()])] : []),
   ]);
-  if (lock && canBeElsewhere(kind))
-    await noteServer(tx, kind, { data: reply.records, spez: reply.values }, ids);
+  if (lock && canBeElsewhere(kind)) await noteRecords(tx, kind, reply.records, reply.values, ids);
   return {
     count: records.size,
     pictures: lock && pictures ? await pictureLists(tx, incoming, lock, pictures, stay) : [],
