@@ -9,14 +9,18 @@ const COLUMNS = METER.replyList('dataeq');
 
 /** Asks for these meters. */
 export async function fetchMeters(server: Server, ids: readonly number[]): Promise<Delivery> {
-  return meterDelivery(await sentRecords(server, 'downloadEnergie', ids));
+  return meterDelivery(await sentRecords(server, 'downloadEnergie', ids), 'energie');
 }
 
-/** Each meter is here once, by the path that the server doesn't send. */
-export function meterDelivery({ dataeq, spezeq }: SentRecords): Delivery {
+/**
+ * Each meter is here once, by the path that the server doesn't send. Those of the whole stock have no
+ * `lock`.
+ */
+export function meterDelivery({ dataeq, spezeq }: SentRecords, lock?: 'energie'): Delivery {
   const records = dataeq.map((meter) => ({ ...meter, online_id: meter['id'] }));
   const delivery = recordDelivery({
     kind: 'energie',
+    lock,
     columns: COLUMNS,
     records,
     values: spezeq,

@@ -31,7 +31,7 @@ export async function refreshMeters(
     const read = await onlyRead(tx, ids);
     const { rows } = await tx.query(known);
     const unchanged = dataeq.filter((meter) => read.has(Number(meter['id'])));
-    await meterDelivery({ dataeq: unchanged, spezeq }).store(tx, new Set());
+    await meterDelivery({ dataeq: unchanged, spezeq }, 'energie').store(tx, new Set());
     for (const { id, online_id, e_faktor, verbrauch } of rows) {
       const meter = sent.get(online_id!);
       const there = meter?.['verbrauch'] == null ? undefined : readingsIn(`${meter['verbrauch']}`);

@@ -13,6 +13,7 @@ export const FAULT = recordColumns('vrk_stoerung', {
 export const DEFECT = recordColumns('vrk_mangel', {
   written:
     'objekt_id gebaeude_id anlage_id teil_id raum_id bezeichnung change datum datum_ma status adress_id bemerkung_nf1 bemerkung_nf2 mangeltyp mangeltech_id ersteller_id zb_id qs_id qc_id akt_id mangel_prio anmerkung eskuser1 eskuser2 eskuser3 eskuser4 begruendung',
+  notBack: 'ersteller_id zb_id qs_id qc_id',
   sent: 'id anlage_id teil_id raum_id objekt_id gebaeude_id online_id bezeichnung bemerkung_nf1 bemerkung_nf2 create ersteller_id change datum_ma datum tech_id tech_name status name adress_id mangeltyp mangeltech_id bilder bildernamen zb_id qs_id qc_id akt_id mangel_prio eskuser1 eskuser2 eskuser3 eskuser4 anmerkung begruendung',
   onlySent: 'create change name bildernamen akt_id',
   onlyReceived: 'ihtermin bilderliste',
@@ -34,6 +35,7 @@ export const TICKET = recordColumns('vrk_ticket', {
 export const MEASURE = recordColumns('vrk_massnahmen', {
   written:
     'prio ultimatum auftraggeber beauftragter beauftragter2 beauftragter3 beauftragter4 aid mn_art stufe stufe_dup bewertung_id quest_id objekt_id gebaeude_id raum_id anlage_id teil_id beschreibung kommentar kosten ref bearbeiter3 infoan adress_id erstellt done done_by done_by_datum nkt1 nkt2 erledigt erledigt2',
+  notBack: 'aid erstellt kommentar',
   sent: 'aid prio mn_art auftraggeber beauftragter beauftragter2 beauftragter3 beauftragter4 ultimatum done done_by done_by_datum nkt1 nkt2 erledigt erledigt2 ref stufe stufe_dup teil_id anlage_id online_id appmn_id bearbeiter3 raum_id objekt_id quest_id kommentar beschreibung kosten erstellt adress_id infoan gebaeude_id bewertung_id',
   onlySent: 'appmn_id',
   onlyReceived: 'id',

@@ -5,6 +5,8 @@ import type { ColumnName, Row, TableName } from '../db/schema';
 interface Lists {
   /** What forms write. */
   readonly written?: string;
+  /** Of that, what the server may not give back as a change had it: it sets it itself, or leaves it out. */
+  readonly notBack?: string;
   /** What goes up, in the order in which the server wants it. */
   readonly sent?: string;
   /** Of that, what doesn't come down again. */
@@ -31,6 +33,8 @@ type Values<T extends TableName, Column> = Pick<Row<T>, Column & keyof Row<T>>;
 
 export interface RecordColumns<T extends TableName, L> {
   readonly written: readonly (In<L, 'written'> & ColumnName<T>)[];
+  /** What users can change of a record that the server has, and what comes back as it went up. */
+  readonly changeable: readonly ColumnName<T>[];
   /** What of a form is stored. */
   stored(form: { readonly [column in In<L, 'written'>]: unknown }): Values<T, In<L, 'written'>>;
   /** What of a row goes up. */
@@ -49,7 +53,7 @@ export function recordColumns<T extends TableName, const L extends Lists>(
     readonly [column in Misplaced<T, L>]: 'belongs into one of the lists';
   },
 ): RecordColumns<T, L> {
-  const { written = '', sent = '', onlySent = '', onlyReceived = '' }: Lists = lists;
+  const { written = '', notBack = '', sent = '', onlySent = '', onlyReceived = '' }: Lists = lists;
   const names = (text: string) => text.split(' ').filter(Boolean) as ColumnName<T>[];
   const called: Called<T> = lists.called ?? {};
   const received = names(`${sent} ${onlyReceived}`).filter(
@@ -62,6 +66,9 @@ export function recordColumns<T extends TableName, const L extends Lists>(
     );
   return {
     written: names(written) as never,
+    changeable: names(written).filter(
+      (name) => names(sent).includes(name) && !names(`${onlySent} ${notBack}`).includes(name),
+    ),
     stored: (form) => picked(names(written), form) as never,
     entry: (row) => picked(names(sent), row, called),
     replyList: (list, other) => replyList(list, table, received, { ...sources, ...other }),

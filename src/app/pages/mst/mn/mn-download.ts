@@ -59,6 +59,7 @@ export function mnDownload(): DownloadKind<FoundMn, MnSearch> {
       );
       return recordDelivery({
         kind: 'massnahmen',
+        lock: 'mn',
         serverIds: true,
         columns: COLUMNS,
         records: (data ?? []).map(withDates),

@@ -2,8 +2,8 @@ import type { Db } from '../../../services/db/db.service';
 import { putRecords, type ReplyList } from '../../../services/db/reply-list';
 import { QUICK_CHECK } from '../../../services/records/evaluations';
 import type { Server } from '../../../services/server/call';
+import { noteServer } from '../../../services/transfer/before/changed-elsewhere';
 import type { Delivery } from '../../../services/transfer/download/delivery';
-import { noteAnswers } from '../../../services/transfer/evaluations/answered-elsewhere';
 import { noteFetched } from '../../../services/transfer/evaluations/as-fetched';
 import { clashingCopies, makeRoom } from '../../../services/transfer/evaluations/copies';
 import {
@@ -45,7 +45,7 @@ export function quickCheckDelivery(reply: QuickChecks): Delivery {
       const { fresh, asSent, removeFiles } = await makeRoom(tx, 'quickcheck', came, stay);
       await store(tx, reply, fresh);
       await noteFetched(tx, 'quickcheck', asSent);
-      await noteAnswers(tx, 'quickcheck', [...fresh]);
+      await noteServer(tx, 'quickcheck', reply, new Map([...fresh].map((id) => [id, id])));
       return { count: came.length, pictures: [], removeFiles };
     },
   };

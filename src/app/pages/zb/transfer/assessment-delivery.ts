@@ -3,6 +3,7 @@ import { putRecords, type ReplyList } from '../../../services/db/reply-list';
 import { among, qb } from '../../../services/db/statements';
 import { ASSESSMENT } from '../../../services/records/evaluations';
 import type { Server } from '../../../services/server/call';
+import { noteServer } from '../../../services/transfer/before/changed-elsewhere';
 import {
   askForDefects,
   defectDelivery,
@@ -10,7 +11,6 @@ import {
 } from '../../../services/transfer/download/defect-delivery';
 import type { Delivery, Stored } from '../../../services/transfer/download/delivery';
 import type { Take } from '../../../services/transfer/download/taking';
-import { noteAnswers } from '../../../services/transfer/evaluations/answered-elsewhere';
 import { noteFetched } from '../../../services/transfer/evaluations/as-fetched';
 import { unknownElements } from '../../../services/transfer/evaluations/assessment-elements';
 import { clashingCopies, makeRoom } from '../../../services/transfer/evaluations/copies';
@@ -66,7 +66,9 @@ export async function fetchAssessments(
       const { fresh, asSent, removeFiles } = await makeRoom(tx, 'assessment', came, stay);
       const { pictures } = await store(tx, reply, defects, fresh);
       await noteFetched(tx, 'assessment', asSent);
-      await noteAnswers(tx, 'zustandsbewertung', [...fresh]);
+      const { zbq, zbd } = reply;
+      const ids = new Map([...fresh].map((id) => [id, id]));
+      await noteServer(tx, 'zustandsbewertung', { zbq, zbd }, ids);
       const unknown = await unknownElements(tx, [...fresh]);
       return { count: came.length, pictures, unknown, removeFiles };
     },

@@ -6,12 +6,13 @@ import { LOCK_KINDS } from '../../elements/lock-kinds';
 import { addNotes, noted } from '../../elements/notes';
 import { CHANGED, NEW } from '../../elements/upload-state';
 import { log } from '../../log';
+import { onlyRead } from '../../meters/meter-state';
 import { Server } from '../../server/call';
 import { type LockKind, Locks } from '../../server/locks';
 import { ToolsService } from '../../state/tools.service';
-import { answeredElsewhere, canBeElsewhere } from '../evaluations/answered-elsewhere';
 import { recordName, SENT, type SentKind } from '../upload/record-names';
 import { named, reasonOf, type UploadResults } from '../upload/upload-results';
+import { canBeElsewhere, changedElsewhere } from './changed-elsewhere';
 import { editedElsewhere } from './fault-times';
 import { editedInStock } from './stock-times';
 import type { RecordIds } from './unclear-answers.service';
@@ -120,9 +121,11 @@ export class UnguardedRecords {
       // a lock is the user's, who may have a second device
       return this.#edited(free, open, () => editedElsewhere(this.#db, this.#server, free, late));
     if (canBeElsewhere(kind)) {
-      const others = free.filter(({ id }) => !late.has(id));
+      // of a meter that was only read, nothing else goes up
+      const read = kind === 'energie' ? await onlyRead(this.#db, ids) : new Set();
+      const others = free.filter(({ id, online_id }) => !late.has(id) && !read.has(online_id));
       const edited = this.#edited(others, [], () =>
-        answeredElsewhere(this.#db, this.#server, kind, others),
+        changedElsewhere(this.#db, this.#server, kind, others),
       );
       return [...open, ...(await edited)];
     }

@@ -10,6 +10,7 @@ import { valuesOf } from '../../elements/spez';
 import { namesIn } from '../../pictures/record-pictures';
 import { getlastID } from '../../server/ids';
 import type { LockKind } from '../../server/locks';
+import { canBeElsewhere, noteRecords } from '../before/changed-elsewhere';
 import type { Delivery, PictureList, Stored } from './delivery';
 import { clashes, type Incoming, recordsHere } from './incoming';
 
@@ -19,6 +20,7 @@ interface Keeping {
   readonly serverIds?: boolean;
   /** Where a record's photos belong. The server knows them by the name of the record's lock. */
   readonly pictures?: (row: never) => RecordPictures;
+  /** Missing where they aren't locked by themselves. */
   readonly lock?: LockKind;
 }
 
@@ -56,7 +58,7 @@ export function recordDelivery(reply: RecordReply): Delivery {
 async function store(
   tx: Db,
   incoming: Incoming,
-  { serverIds, lock, pictures }: Keeping,
+  { serverIds, lock, pictures, ...reply }: RecordReply,
   stay: ReadonlySet<number>,
 ): Promise<Stored> {
   const { kind, columns, records, values } = incoming;
@@ -76,6 +78,7 @@ async function store(
     ),
     ...(pictures ? [countTaken(kind, [...ids.values()])] : []),
   ]);
+  if (lock && canBeElsewhere(kind)) await noteRecords(tx, kind, reply.records, reply.values, ids);
   return {
     count: records.size,
     pictures: lock && pictures ? await pictureLists(tx, incoming, lock, pictures, stay) : [],

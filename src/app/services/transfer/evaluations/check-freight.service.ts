@@ -8,8 +8,9 @@ import type { Freight, Load, Trip } from '../upload/freight';
 import type { IdPair } from '../upload/id-pairs';
 import { checkPictures } from './check-pictures';
 import { CheckUpload, type CheckWay } from './check-upload.service';
-import { foundIds, sentAs } from './findings';
+import { sentAs } from './findings';
 import { sentPairs } from './sent-checks';
+import { foundIds } from './unchanged-defects';
 import { UnwantedChecks } from './unwanted-checks.service';
 
 /** The two ways up for evaluations: from the list with their kind, and along with their activities. */

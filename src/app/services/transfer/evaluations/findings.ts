@@ -4,7 +4,6 @@ import { ELEMENTS } from '../../elements/kinds';
 import { withoutNotes } from '../../elements/notes';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { sqlList } from '../../pictures/kinds';
-import type { RecordIds } from '../before/unclear-answers.service';
 import type { SentKind } from '../upload/record-names';
 
 /** What can be found in an evaluation. */
@@ -42,16 +41,6 @@ export async function findingsIn(
     parameters: [JSON.stringify(ids)],
   });
   return rows;
-}
-
-/** The same by kind, for the question before an upload. */
-export async function foundIds(
-  db: Db,
-  record: CheckRecord,
-  ids: readonly number[],
-): Promise<RecordIds> {
-  const found = await findingsIn(db, record, ids);
-  return Object.fromEntries(FINDINGS.map((kind) => [kind, idsOf(found, kind)]));
 }
 
 export function idsOf(findings: readonly Finding[], kind: Finding['kind']): number[] {

@@ -1,0 +1,120 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../../server/server';
+import { signedIn } from '../../../../testing/server';
+import { wanted } from '../../../../testing/wanted';
+import { meterDownload } from '../../../pages/en/en-download';
+import { mglDownload } from '../../../pages/mst/mgl/mgl-download';
+import { mnDownload } from '../../../pages/mst/mn/mn-download';
+import { ticketDownload } from '../../../pages/mst/ticket/ticket-download';
+import { DbService } from '../../db/db.service';
+import { ELEMENTS } from '../../elements/kinds';
+import { valuesOf } from '../../elements/spez';
+import { saveReadings } from '../../meters/meters';
+import { Server } from '../../server/call';
+import { DownloadRoad } from '../download/download-road.service';
+import { ModuleUpload } from '../modules/module-upload.service';
+import { UploadResults } from '../upload/upload-results';
+import { UnguardedRecords } from './unguarded.service';
+
+const KINDS = {
+  mangel: {
+    download: mglDownload,
+    upload: (to: ModuleUpload, id: number) => to.mglhochladen([id]),
+    request: ['uploadmst', 'mgl'],
+    change: "bezeichnung = 'Meins', datum = '2027-02-01T00:00:00.000Z', raum_id = 0",
+    there: { anmerkung: 'vom Tablet' },
+  },
+  ticket: {
+    download: ticketDownload,
+    upload: (to: ModuleUpload, id: number) => to.tickethochladen([id]),
+    request: ['uploadmst', 'ticket'],
+    change: "beschreibung = 'Meins', frist = '2027-02-01T00:00:00.000Z'",
+    there: { status: 1, frist: '2027-03-01' },
+  },
+  massnahmen: {
+    download: mnDownload,
+    upload: (to: ModuleUpload, id: number) => to.standardmnhochladen([id]),
+    request: ['uploadmn', 'mn'],
+    change: "beschreibung = 'Meins', kommentar = 'nur hier', kosten = 12.5",
+    there: { erledigt: 35 },
+  },
+  energie: {
+    download: () => meterDownload({ info: async () => {}, act: async () => {} }),
+    upload: (to: ModuleUpload, id: number) => to.energiehochladen([id]),
+    request: ['uploadEnergie', 'eqs'],
+    change: "e_bezeichnung = 'Meins', e_faktor = '1.50'",
+    there: { e_datensammler: 'vom Tablet' },
+  },
+} as const;
+
+type Kind = keyof typeof KINDS;
+
+let server: TrialServer;
+let db: DbService;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+});
+afterEach(() => server.close());
+
+const sql = async (text: string) =>
+  (await db.query<{ id: number }>({ sql: text, parameters: [] })).rows;
+
+/** Downloads a record that has values in its own fields. */
+async function taken(kind: Kind) {
+  const { download, request, there } = KINDS[kind];
+  const { table, lock } = ELEMENTS[kind];
+  const values = new Set(server.rows(valuesOf(kind)).map(({ target_id }) => target_id));
+  const record = (server.rows(table) as { id: number; mn_art?: string }[]).find(
+    ({ id, mn_art = 'Standart' }) => values.has(id) && mn_art === 'Standart',
+  )!;
+  const { fetch } = TestBed.runInInjectionContext<{
+    fetch: ReturnType<typeof mglDownload>['fetch'];
+  }>(download);
+  await TestBed.inject(DownloadRoad).take(lock, wanted([record.id]), (_, take) =>
+    fetch([[record.id], []], [], take),
+  );
+  const [{ id }] = await sql(`SELECT id FROM ${table}`);
+  return {
+    id,
+    late: () => TestBed.inject(UnguardedRecords).find({ [kind]: [id] }, new UploadResults()),
+    async changeElsewhere() {
+      const changed = { ...record, ...there, online_id: record.id, appmn_id: record.id };
+      const [func, list] = request;
+      await TestBed.inject(Server).call(func, {}, { body: { [list]: [changed] } });
+    },
+  };
+}
+
+it.each(Object.keys(KINDS) as Kind[])(
+  "asks about a record that was changed on the user's other device, not about changes from here: %s",
+  async (kind) => {
+    const { upload, request, change } = KINDS[kind];
+    const { table } = ELEMENTS[kind];
+    const { id, late, changeElsewhere } = await taken(kind);
+    await sql(`UPDATE ${table} SET ${change}`);
+    // no upload tells the server of an empty field
+    await sql(`UPDATE ${valuesOf(kind)} SET value = ''`);
+    expect(await late()).toEqual([]);
+
+    server.fail(request[0], { kind: 'errorAfter' });
+    await expect(upload(TestBed.inject(ModuleUpload), id)).rejects.toThrow();
+    expect(JSON.stringify(server.rows(table))).toContain('Meins');
+    await sql(`UPDATE ${table} SET objekt_id = 2`);
+    expect(await late()).toEqual([]);
+
+    await changeElsewhere();
+    expect(await late()).toMatchObject([{ id }]);
+  },
+);
+
+it('asks about no meter that was only read: the rest of it becomes as on the server', async () => {
+  const { id, late, changeElsewhere } = await taken('energie');
+  await saveReadings(db, id, '[]', true);
+  await changeElsewhere();
+  expect(await late()).toEqual([]);
+});
