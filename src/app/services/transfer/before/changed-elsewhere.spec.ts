@@ -5,6 +5,7 @@ import type { TrialServer } from '../../../../../server/server';
 import { signedIn } from '../../../../testing/server';
 import { wanted } from '../../../../testing/wanted';
 import { meterDownload } from '../../../pages/en/en-download';
+import { equipmentDownload } from '../../../pages/eq/eq-download';
 import { mglDownload } from '../../../pages/mst/mgl/mgl-download';
 import { mnDownload } from '../../../pages/mst/mn/mn-download';
 import { ticketDownload } from '../../../pages/mst/ticket/ticket-download';
@@ -39,6 +40,13 @@ const KINDS = {
     request: ['uploadmn', 'mn'],
     change: "beschreibung = 'Meins', kommentar = 'nur hier', kosten = 12.5",
     there: { erledigt: 35 },
+  },
+  equipment: {
+    download: () => equipmentDownload(() => {}),
+    upload: (to: ModuleUpload, id: number) => to.eqhochladen([id]),
+    request: ['uploadEq', 'eqs'],
+    change: "anmerkung = 'Meins', anzahl = 3",
+    there: { hersteller: 'vom Tablet' },
   },
   energie: {
     download: () => meterDownload({ info: async () => {}, act: async () => {} }),

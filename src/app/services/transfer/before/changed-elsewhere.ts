@@ -8,7 +8,7 @@ import { ELEMENTS } from '../../elements/kinds';
 import type { Note } from '../../elements/notes';
 import { valuesOf } from '../../elements/spez';
 import { DEFECT, MEASURE, TICKET } from '../../records/defects';
-import { METER } from '../../records/equipment';
+import { EQUIPMENT, METER } from '../../records/equipment';
 import type { Server } from '../../server/call';
 
 /*
@@ -48,7 +48,7 @@ const answers = (table: TableName, check: string, values: readonly string[]): Li
 
 /** Records with the values of their fields. */
 const recorded = (
-  kind: 'mangel' | 'ticket' | 'massnahmen' | 'energie',
+  kind: 'mangel' | 'ticket' | 'massnahmen' | 'energie' | 'equipment',
   values: readonly string[],
   { data = 'data', id = 'online_id', spez = 'spez', owner = 'target_id' } = {},
 ): Pick<Source, 'records' | 'lists'> => ({
@@ -102,6 +102,10 @@ const KINDS = {
     func: 'downloadMn',
     params: { typ: 'Standart' },
     ...recorded('massnahmen', MEASURE.changeable, { id: 'id' }),
+  },
+  equipment: {
+    func: 'downloadEq',
+    ...recorded('equipment', EQUIPMENT.changeable, { data: 'dataeq', id: 'id', spez: 'spezeq' }),
   },
   /** Readings come together by themselves. */
   energie: {

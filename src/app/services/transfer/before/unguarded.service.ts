@@ -120,22 +120,21 @@ export class UnguardedRecords {
     if (kind === 'stoerungen')
       // a lock is the user's, who may have a second device
       return this.#edited(free, open, () => editedElsewhere(this.#db, this.#server, free, late));
-    if (canBeElsewhere(kind)) {
-      // of a meter that was only read, nothing else goes up
-      const read = kind === 'energie' ? await onlyRead(this.#db, ids) : new Set();
-      const others = free.filter(({ id, online_id }) => !late.has(id) && !read.has(online_id));
-      const edited = this.#edited(others, [], () =>
-        changedElsewhere(this.#db, this.#server, kind, others),
-      );
-      return [...open, ...(await edited)];
-    }
-    if (kind !== 'equipment') return open;
-    const stock = free.filter(({ id, online }) => online === 0 && !late.has(id));
-    const userId = this.#tools.userId();
-    const edited = this.#edited(stock, stock, () =>
-      editedInStock(this.#db, this.#server, stock, userId),
-    );
-    return [...open, ...(await edited)];
+    if (!canBeElsewhere(kind)) return open;
+    // of a meter that was only read, nothing else goes up
+    const read = kind === 'energie' ? await onlyRead(this.#db, ids) : new Set();
+    const known = free.filter(({ id, online_id }) => !late.has(id) && !read.has(online_id));
+    // items of the whole stock tell by themselves who has edited them
+    const isStock = ({ online }: Unguarded) => kind === 'equipment' && online === 0;
+    const stock = known.filter(isStock);
+    const others = known.filter((record) => !isStock(record));
+    const edited = await Promise.all([
+      this.#edited(others, [], () => changedElsewhere(this.#db, this.#server, kind, others)),
+      this.#edited(stock, stock, () =>
+        editedInStock(this.#db, this.#server, stock, this.#tools.userId()),
+      ),
+    ]);
+    return [...open, ...edited.flat()];
   }
 
   /** Those that the server calls edited; the `unsure` where it doesn't say. */
