@@ -105,8 +105,7 @@ test('a tour is done in its order, and stays until the server has named all of i
   await doElement(page);
   await goBack(page);
   await row(page, 'Eingang abschließen').click();
-  // a step back is not heard before the page is free
-  await yes(page, 'Ist alles sauber').click({ trial: true });
+  await yes(page, 'Ist alles sauber').waitFor();
   await goBack(page);
 
   await page.getByRole('checkbox', { name: 'Schließrunde Rathaus' }).click();

@@ -44,6 +44,8 @@ export async function uploaded(page: Page, text: string | RegExp): Promise<void>
 
 /** One step back: with the browser's button, Android's key, or on an iPhone what the page offers. */
 export async function goBack(page: Page): Promise<void> {
+  // none is heard while the app has to be waited for
+  await page.locator('app-wait-overlay .backdrop:disabled').waitFor({ state: 'detached' });
   const phone = phoneOf(page);
   if (!phone) await page.goBack();
   else if (phone.kind === 'android') await phone.goBack(page);
