@@ -5,6 +5,7 @@ import type { TrialServer } from '../../../../../server/server';
 import { signedIn } from '../../../../testing/server';
 import { wanted } from '../../../../testing/wanted';
 import { meterDownload } from '../../../pages/en/en-download';
+import { METER_STOCK } from '../../../pages/en/en-stock';
 import { equipmentDownload } from '../../../pages/eq/eq-download';
 import { mglDownload } from '../../../pages/mst/mgl/mgl-download';
 import { mnDownload } from '../../../pages/mst/mn/mn-download';
@@ -15,6 +16,7 @@ import { valuesOf } from '../../elements/spez';
 import { saveReadings } from '../../meters/meters';
 import { Server } from '../../server/call';
 import { DownloadRoad } from '../download/download-road.service';
+import { Stock } from '../download/stock.service';
 import { ModuleUpload } from '../modules/module-upload.service';
 import { UploadResults } from '../upload/upload-results';
 import { UnguardedRecords } from './unguarded.service';
@@ -119,6 +121,19 @@ it.each(Object.keys(KINDS) as Kind[])(
     expect(await late()).toMatchObject([{ id }]);
   },
 );
+
+it('asks before a meter of the whole stock, which is never locked, takes the place of newer entries', async () => {
+  const meters = server.rows('vrk_energie');
+  const { id: online_id } = meters[0];
+  expect(await TestBed.inject(Stock).download(METER_STOCK)).toBe(true);
+  await sql(`UPDATE vrk_energie SET e_bezeichnung = 'Meins' WHERE online_id = ${online_id}`);
+  const [{ id }] = await sql(`SELECT id FROM vrk_energie WHERE online_id = ${online_id}`);
+  const late = () => TestBed.inject(UnguardedRecords).find({ energie: [id] }, new UploadResults());
+  expect(await late()).toEqual([]);
+  const eqs = [{ ...meters[0], online_id, e_datensammler: 'von Kollegen' }];
+  await TestBed.inject(Server).call('uploadEnergie', {}, { body: { eqs } });
+  expect(await late()).toMatchObject([{ id }]);
+});
 
 it('asks about no meter that was only read: the rest of it becomes as on the server', async () => {
   const { id, late, changeElsewhere } = await taken('energie');
