@@ -160,6 +160,19 @@ export function noteRecords(
 }
 
 /**
+ * Call it when records leave, and all places have the server's ids: at the next try it may have them,
+ * though no answer says so.
+ */
+export async function noteSent(db: Db, kind: Kind, ids: readonly number[]): Promise<void> {
+  const known = await notesOf(db, kind, ids);
+  if (!known.size) return;
+  const here = await enteredHere(db, kind, [...known.keys()]);
+  const own = [...known].filter(([id, notes]) => !notes.includes(here(id)));
+  const notes = own.map(([record_id]) => ({ kind, record_id, note: here(record_id) }));
+  await db.querybatch([insertMany('lokal_notes', notes)]);
+}
+
+/**
  * Those of the records, which are about to go up, that have something on the server which neither came
  * from there nor went up from here.
  */
@@ -169,15 +182,11 @@ export async function changedElsewhere(
   kind: Kind,
   records: readonly { readonly id: number; readonly online_id: number }[],
 ): Promise<ReadonlySet<number>> {
-  const known = await notesOf(db, kind, records);
+  const ids = records.map(({ id }) => id);
+  const known = await notesOf(db, kind, ids);
   const asked = records.filter(({ id }) => known.has(id));
   if (!asked.length) return new Set();
-  // the server may have it at the next try, though no answer says so
   const here = await enteredHere(db, kind, [...known.keys()]);
-  const own = [...known].filter(([id, notes]) => !notes.includes(here(id)));
-  const notes = own.map(([record_id]) => ({ kind, record_id, note: here(record_id) }));
-  await db.querybatch([insertMany('lokal_notes', notes)]);
-
   const { func, params = {}, body, records: list }: Source = KINDS[kind];
   const data1 = asked.map(({ online_id }) => online_id);
   const reply = await server.call<Reply>(func, params, { body: { data1, ...body } });
@@ -193,9 +202,8 @@ export async function changedElsewhere(
 async function notesOf(
   db: Db,
   kind: Kind,
-  records: readonly { readonly id: number }[],
+  ids: readonly number[],
 ): Promise<ReadonlyMap<number, readonly string[]>> {
-  const ids = records.map(({ id }) => id);
   const { rows } = await db.query(
     qb
       .selectFrom('lokal_notes')
