@@ -122,6 +122,24 @@ it.each(Object.keys(KINDS) as Kind[])(
   },
 );
 
+it('asks about another time of the same day in a user-defined field', async () => {
+  const values = server.rows('vrk_mangel_spez');
+  const record = server
+    .rows('vrk_mangel')
+    .find(({ id }) => values.some(({ target_id }) => target_id === id))!;
+  const { spez_id } = values.find(({ target_id }) => target_id === record.id)!;
+  const enter = (value: string) => {
+    const spez = [{ target_id: record.id, spez_id, value }];
+    const body = { mgl: [{ ...record, online_id: record.id }], spez };
+    return TestBed.inject(Server).call('uploadmst', {}, { body });
+  };
+  await enter('2027-05-17 14:30:00');
+  const { id, late } = await taken('mangel');
+  expect(await late()).toEqual([]);
+  await enter('2027-05-17 10:00:00');
+  expect(await late()).toMatchObject([{ id }]);
+});
+
 it('asks before a meter of the whole stock, which is never locked, takes the place of newer entries', async () => {
   const meters = server.rows('vrk_energie');
   const { id: online_id } = meters[0];

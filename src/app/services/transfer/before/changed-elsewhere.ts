@@ -250,7 +250,7 @@ function enteredIn(kind: Kind, side: 'here' | 'there', reply: Reply): (id: numbe
       // defects call the field otherwise
       const place = list.place.map((column) => Number(row[column] ?? row['spez'] ?? 0));
       for (const column of list.values) {
-        const value = plain(row[column]);
+        const value = plain(row[column], column === 'value');
         if (['', '[]', column === 'punkte' ? '-1' : '0'].includes(value)) continue;
         values.add(md5(JSON.stringify([...place, column, value])).slice(0, 8));
       }
@@ -258,12 +258,16 @@ function enteredIn(kind: Kind, side: 'here' | 'there', reply: Reply): (id: numbe
   return (id) => `server ${[...(found.get(id) ?? [])].sort().join(' ')}`;
 }
 
-const DAY = /^(\d{4}-\d\d-\d\d)([T ][\d:.]+Z?)?$/;
+const DAY = /^(\d{4}-\d\d-\d\d)(?:[T ]([\d:.]+)Z?)?$/;
 
-/** The same text for what a server may write differently than it got it. */
-function plain(value: Entries[string] | undefined): string {
+/**
+ * The same text for what a server may write differently than it got it. Only users' own fields can mean
+ * a time of the day.
+ */
+function plain(value: Entries[string] | undefined, timed: boolean): string {
   const text = `${value ?? ''}`.replace(/\s+/g, ' ').trim();
-  const day = DAY.exec(text)?.[1];
-  if (day) return ['0000-00-00', '1970-01-01'].includes(day) ? '' : day;
+  const [, day, time = ''] = DAY.exec(text) ?? [];
+  if (['0000-00-00', '1970-01-01'].includes(day)) return '';
+  if (day) return timed && /[1-9]/.test(time) ? `${day} ${time.slice(0, 5)}` : day;
   return /^-?\d+\.\d+$/.test(text) ? `${Number(text)}` : text;
 }
