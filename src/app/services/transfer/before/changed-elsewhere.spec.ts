@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../../server/server';
+import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { wanted } from '../../../../testing/wanted';
 import { meterDownload } from '../../../pages/en/en-download';
@@ -137,6 +138,17 @@ it('asks about another time of the same day in a user-defined field', async () =
   const { id, late } = await taken('mangel');
   expect(await late()).toEqual([]);
   await enter('2027-05-17 10:00:00');
+  expect(await late()).toMatchObject([{ id }]);
+});
+
+it('asks about equipment that has gone up before and stayed for an inventory', async () => {
+  const { id, late, changeElsewhere } = await taken('equipment');
+  await insert(db, 'vrk_equipment_inventur', { id: 1 });
+  await sql("UPDATE vrk_equipment SET anmerkung = 'Meins'");
+  await TestBed.inject(ModuleUpload).eqhochladen([id]);
+  await sql("UPDATE vrk_equipment SET anmerkung = 'Neues', in_bearbeitung = 1");
+  expect(await late()).toEqual([]);
+  await changeElsewhere();
   expect(await late()).toMatchObject([{ id }]);
 });
 
