@@ -123,6 +123,16 @@ it.each(Object.keys(KINDS) as Kind[])(
   },
 );
 
+it('waits for all kinds at once where no answer comes', async () => {
+  const { id: mangel } = await taken('mangel');
+  const { id: ticket } = await taken('ticket');
+  const call = vi.spyOn(TestBed.inject(Server), 'call');
+  server.fail('downloadMst', { kind: 'noReply' }, 2);
+  const records = { mangel: [mangel], ticket: [ticket] };
+  void TestBed.inject(UnguardedRecords).find(records, new UploadResults());
+  await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(2));
+});
+
 it('asks about another time of the same day in a user-defined field', async () => {
   const values = server.rows('vrk_mangel_spez');
   const record = server
