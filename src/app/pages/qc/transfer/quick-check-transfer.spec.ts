@@ -91,6 +91,32 @@ it('takes over checks that are not here yet, and locks only what is here then', 
   ]);
 });
 
+it('knows its own upload again, which has brought a new room to the server', async () => {
+  const [{ id, objekt_id }] = checks('Hygiene Grundschule');
+  await download(id);
+  const room = server.rows('vrk_raumbuch').find((each) => each.objekt_id === objekt_id)!;
+  await insert(db, 'vrk_raumbuch', { ...room, id: A, online_id: 0, in_bearbeitung: 1 });
+  const [{ quest_id }] = await sql('SELECT quest_id FROM vrk_raumbuch_questions');
+  const answer = {
+    quickcheck_id: id,
+    objekt_id: room.objekt_id,
+    raum_id: A,
+    quest_id: Number(quest_id),
+  };
+  await insert(db, 'vrk_raumbuch_questions', { ...answer, punkte: 1, bemerkung: 'Staub' });
+  server.fail('uploadQC', { kind: 'errorAfter' });
+  await upload.upload([id]);
+  expect(JSON.stringify(server.rows('vrk_raumbuch_questions'))).toContain('Staub');
+
+  await sql(
+    "UPDATE vrk_raumbuch_questions SET bemerkung = 'Staub, Spinnen' WHERE bemerkung = 'Staub'",
+  );
+  asked.length = 0;
+  await upload.upload([id]);
+  expect(asked).toEqual([expect.stringContaining('Check hochladen')]);
+  expect(await left()).toEqual([]);
+});
+
 describe('a check that was made here', () => {
   /** A room of the server, and its object. */
   let room: Row<'vrk_raumbuch'>;

@@ -2,9 +2,11 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../../server/server';
+import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { wanted } from '../../../../testing/wanted';
 import { meterDownload } from '../../../pages/en/en-download';
+import { METER_STOCK } from '../../../pages/en/en-stock';
 import { equipmentDownload } from '../../../pages/eq/eq-download';
 import { mglDownload } from '../../../pages/mst/mgl/mgl-download';
 import { mnDownload } from '../../../pages/mst/mn/mn-download';
@@ -15,6 +17,7 @@ import { valuesOf } from '../../elements/spez';
 import { saveReadings } from '../../meters/meters';
 import { Server } from '../../server/call';
 import { DownloadRoad } from '../download/download-road.service';
+import { Stock } from '../download/stock.service';
 import { ModuleUpload } from '../modules/module-upload.service';
 import { UploadResults } from '../upload/upload-results';
 import { UnguardedRecords } from './unguarded.service';
@@ -119,6 +122,58 @@ it.each(Object.keys(KINDS) as Kind[])(
     expect(await late()).toMatchObject([{ id }]);
   },
 );
+
+it('waits for all kinds at once where no answer comes', async () => {
+  const { id: mangel } = await taken('mangel');
+  const { id: ticket } = await taken('ticket');
+  const call = vi.spyOn(TestBed.inject(Server), 'call');
+  server.fail('downloadMst', { kind: 'noReply' }, 2);
+  const records = { mangel: [mangel], ticket: [ticket] };
+  void TestBed.inject(UnguardedRecords).find(records, new UploadResults());
+  await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(2));
+});
+
+it('asks about another time of the same day in a user-defined field', async () => {
+  const values = server.rows('vrk_mangel_spez');
+  const record = server
+    .rows('vrk_mangel')
+    .find(({ id }) => values.some(({ target_id }) => target_id === id))!;
+  const { spez_id } = values.find(({ target_id }) => target_id === record.id)!;
+  const enter = (value: string) => {
+    const spez = [{ target_id: record.id, spez_id, value }];
+    const body = { mgl: [{ ...record, online_id: record.id }], spez };
+    return TestBed.inject(Server).call('uploadmst', {}, { body });
+  };
+  await enter('2027-05-17 14:30:00');
+  const { id, late } = await taken('mangel');
+  expect(await late()).toEqual([]);
+  await enter('2027-05-17 10:00:00');
+  expect(await late()).toMatchObject([{ id }]);
+});
+
+it('asks about equipment that has gone up before and stayed for an inventory', async () => {
+  const { id, late, changeElsewhere } = await taken('equipment');
+  await insert(db, 'vrk_equipment_inventur', { id: 1 });
+  await sql("UPDATE vrk_equipment SET anmerkung = 'Meins'");
+  await TestBed.inject(ModuleUpload).eqhochladen([id]);
+  await sql("UPDATE vrk_equipment SET anmerkung = 'Neues', in_bearbeitung = 1");
+  expect(await late()).toEqual([]);
+  await changeElsewhere();
+  expect(await late()).toMatchObject([{ id }]);
+});
+
+it('asks before a meter of the whole stock, which is never locked, takes the place of newer entries', async () => {
+  const meters = server.rows('vrk_energie');
+  const { id: online_id } = meters[0];
+  expect(await TestBed.inject(Stock).download(METER_STOCK)).toBe(true);
+  await sql(`UPDATE vrk_energie SET e_bezeichnung = 'Meins' WHERE online_id = ${online_id}`);
+  const [{ id }] = await sql(`SELECT id FROM vrk_energie WHERE online_id = ${online_id}`);
+  const late = () => TestBed.inject(UnguardedRecords).find({ energie: [id] }, new UploadResults());
+  expect(await late()).toEqual([]);
+  const eqs = [{ ...meters[0], online_id, e_datensammler: 'von Kollegen' }];
+  await TestBed.inject(Server).call('uploadEnergie', {}, { body: { eqs } });
+  expect(await late()).toMatchObject([{ id }]);
+});
 
 it('asks about no meter that was only read: the rest of it becomes as on the server', async () => {
   const { id, late, changeElsewhere } = await taken('energie');

@@ -160,6 +160,19 @@ export function noteRecords(
 }
 
 /**
+ * Call it when records leave, and all places have the server's ids: at the next try it may have them,
+ * though no answer says so.
+ */
+export async function noteSent(db: Db, kind: Kind, ids: readonly number[]): Promise<void> {
+  const known = await notesOf(db, kind, ids);
+  if (!known.size) return;
+  const here = await enteredHere(db, kind, [...known.keys()]);
+  const own = [...known].filter(([id, notes]) => !notes.includes(here(id)));
+  const notes = own.map(([record_id]) => ({ kind, record_id, note: here(record_id) }));
+  await db.querybatch([insertMany('lokal_notes', notes)]);
+}
+
+/**
  * Those of the records, which are about to go up, that have something on the server which neither came
  * from there nor went up from here.
  */
@@ -169,15 +182,11 @@ export async function changedElsewhere(
   kind: Kind,
   records: readonly { readonly id: number; readonly online_id: number }[],
 ): Promise<ReadonlySet<number>> {
-  const known = await notesOf(db, kind, records);
+  const ids = records.map(({ id }) => id);
+  const known = await notesOf(db, kind, ids);
   const asked = records.filter(({ id }) => known.has(id));
   if (!asked.length) return new Set();
-  // the server may have it at the next try, though no answer says so
   const here = await enteredHere(db, kind, [...known.keys()]);
-  const own = [...known].filter(([id, notes]) => !notes.includes(here(id)));
-  const notes = own.map(([record_id]) => ({ kind, record_id, note: here(record_id) }));
-  await db.querybatch([insertMany('lokal_notes', notes)]);
-
   const { func, params = {}, body, records: list }: Source = KINDS[kind];
   const data1 = asked.map(({ online_id }) => online_id);
   const reply = await server.call<Reply>(func, params, { body: { data1, ...body } });
@@ -193,9 +202,8 @@ export async function changedElsewhere(
 async function notesOf(
   db: Db,
   kind: Kind,
-  records: readonly { readonly id: number }[],
+  ids: readonly number[],
 ): Promise<ReadonlyMap<number, readonly string[]>> {
-  const ids = records.map(({ id }) => id);
   const { rows } = await db.query(
     qb
       .selectFrom('lokal_notes')
@@ -242,7 +250,7 @@ function enteredIn(kind: Kind, side: 'here' | 'there', reply: Reply): (id: numbe
       // defects call the field otherwise
       const place = list.place.map((column) => Number(row[column] ?? row['spez'] ?? 0));
       for (const column of list.values) {
-        const value = plain(row[column]);
+        const value = plain(row[column], column === 'value');
         if (['', '[]', column === 'punkte' ? '-1' : '0'].includes(value)) continue;
         values.add(md5(JSON.stringify([...place, column, value])).slice(0, 8));
       }
@@ -250,12 +258,16 @@ function enteredIn(kind: Kind, side: 'here' | 'there', reply: Reply): (id: numbe
   return (id) => `server ${[...(found.get(id) ?? [])].sort().join(' ')}`;
 }
 
-const DAY = /^(\d{4}-\d\d-\d\d)([T ][\d:.]+Z?)?$/;
+const DAY = /^(\d{4}-\d\d-\d\d)(?:[T ]([\d:.]+)Z?)?$/;
 
-/** The same text for what a server may write differently than it got it. */
-function plain(value: Entries[string] | undefined): string {
+/**
+ * The same text for what a server may write differently than it got it. Only users' own fields can mean
+ * a time of the day.
+ */
+function plain(value: Entries[string] | undefined, timed: boolean): string {
   const text = `${value ?? ''}`.replace(/\s+/g, ' ').trim();
-  const day = DAY.exec(text)?.[1];
-  if (day) return ['0000-00-00', '1970-01-01'].includes(day) ? '' : day;
+  const [, day, time = ''] = DAY.exec(text) ?? [];
+  if (['0000-00-00', '1970-01-01'].includes(day)) return '';
+  if (day) return timed && /[1-9]/.test(time) ? `${day} ${time.slice(0, 5)}` : day;
   return /^-?\d+\.\d+$/.test(text) ? `${Number(text)}` : text;
 }

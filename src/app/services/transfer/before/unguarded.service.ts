@@ -56,10 +56,11 @@ export class UnguardedRecords {
    * locked all the time, which only the user can decide about.
    */
   async find(records: RecordIds, results: UploadResults): Promise<readonly Unguarded[]> {
-    const found: Unguarded[] = [];
+    const free: (readonly [SentKind, readonly Unguarded[]])[] = [];
     for (const kind of Object.keys(records) as SentKind[])
-      found.push(...(await this.#find(kind, [...records[kind]!], results)));
-    return found;
+      free.push([kind, await this.#among(kind, [...records[kind]!], results)]);
+    // one after the other they would wait for minutes where no answer comes
+    return (await Promise.all(free.map((each) => this.#late(...each)))).flat();
   }
 
   /**
@@ -105,7 +106,8 @@ export class UnguardedRecords {
     await this.#keepComponents(records, results);
   }
 
-  async #find(
+  /** Those that the server knows, and that nobody else has. */
+  async #among(
     kind: SentKind,
     ids: readonly number[],
     results: UploadResults,
@@ -114,7 +116,12 @@ export class UnguardedRecords {
     if (!lock || !ids.length) return [];
     const which = `${SENT[kind].key} IN (SELECT value FROM json_each(?))`;
     const rows = await this.#known(this.#db, kind, which, [JSON.stringify(ids)]);
-    const free = await this.#free(lock, rows, results);
+    return this.#free(lock, rows, results);
+  }
+
+  /** Those that somebody else may have changed meanwhile. */
+  async #late(kind: SentKind, free: readonly Unguarded[]): Promise<readonly Unguarded[]> {
+    if (!free.length) return [];
     const late = await noted(this.#db, 'notLocked', kind);
     const open = free.filter(({ id }) => late.has(id));
     if (kind === 'stoerungen')
@@ -122,6 +129,7 @@ export class UnguardedRecords {
       return this.#edited(free, open, () => editedElsewhere(this.#db, this.#server, free, late));
     if (!canBeElsewhere(kind)) return open;
     // of a meter that was only read, nothing else goes up
+    const ids = free.map(({ id }) => id);
     const read = kind === 'energie' ? await onlyRead(this.#db, ids) : new Set();
     const known = free.filter(({ id, online_id }) => !late.has(id) && !read.has(online_id));
     // items of the whole stock tell by themselves who has edited them

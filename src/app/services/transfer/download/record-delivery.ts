@@ -78,7 +78,10 @@ async function store(
     ),
     ...(pictures ? [countTaken(kind, [...ids.values()])] : []),
   ]);
-  if (lock && canBeElsewhere(kind)) await noteRecords(tx, kind, reply.records, reply.values, ids);
+  // nothing locks the whole stock, and meters don't tell when they were edited
+  const guarded = lock || kind === 'energie';
+  if (guarded && canBeElsewhere(kind))
+    await noteRecords(tx, kind, reply.records, reply.values, ids);
   return {
     count: records.size,
     pictures: lock && pictures ? await pictureLists(tx, incoming, lock, pictures, stay) : [],

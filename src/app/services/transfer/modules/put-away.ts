@@ -49,5 +49,7 @@ export async function putAway(
   if (!stock && !(await hasRows(tx, 'vrk_equipment_inventur'))) return deletions(kind, ids);
   const items = qb.updateTable('vrk_equipment').where('id', 'in', among(ids));
   const sent = { in_bearbeitung: 0, bilder: 0, bildernamen: '' };
-  return [items.set(stock ? { ...sent, online: 0 } : sent), withoutNotes(kind, ids)];
+  // what the server has of it still tells whether somebody else changes it from now on
+  const notes = withoutNotes(kind, ids).where('note', 'not like', 'server %');
+  return [items.set(stock ? { ...sent, online: 0 } : sent), notes];
 }

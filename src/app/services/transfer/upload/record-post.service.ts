@@ -1,9 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import { DbService } from '../../db/db.service';
 import { StorageFullError } from '../../db/full-storage';
 import { log } from '../../log';
 import { isRefused, Server, ServerError } from '../../server/call';
+import { canBeElsewhere, noteSent } from '../before/changed-elsewhere';
 import { UnclearAnswers } from '../before/unclear-answers.service';
 import type { IdPair } from './id-pairs';
 import type { SentKind } from './record-names';
@@ -37,6 +39,7 @@ const patience = 300_000;
 /** Sends records. Only those that the reply names are stored. */
 @Injectable({ providedIn: 'root' })
 export class RecordPost {
+  readonly #db = inject(DbService);
   readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
@@ -79,6 +82,7 @@ export class RecordPost {
     const records = new Map(rows.map((row) => [row.id, named(kind, row)]));
     // they stay until the reply names them, also when none comes
     for (const record of records.values()) results.set(record, { is: 'unclear' });
+    if (canBeElsewhere(kind)) await noteSent(this.#db, kind, [...records.keys()]);
     const marked = await this.#unclear.mark(
       kind,
       rows.filter(({ online_id }) => !online_id),
