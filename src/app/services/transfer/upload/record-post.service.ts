@@ -82,7 +82,9 @@ export class RecordPost {
     const records = new Map(rows.map((row) => [row.id, named(kind, row)]));
     // they stay until the reply names them, also when none comes
     for (const record of records.values()) results.set(record, { is: 'unclear' });
-    if (canBeElsewhere(kind)) await noteSent(this.#db, kind, [...records.keys()]);
+    if (canBeElsewhere(kind))
+      // on a full storage the user may be asked once too often, but his records leave
+      await noteSent(this.#db, kind, [...records.keys()]).catch((error) => log('noteSent', error));
     const marked = await this.#unclear.mark(
       kind,
       rows.filter(({ online_id }) => !online_id),
