@@ -10,7 +10,7 @@ import { loadCategories } from '../../components/places/category-tree';
 import { roomWithCode } from '../../services/codes/stored-codes';
 import { entriesLost } from '../../services/elements/evaluated';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
-import { ObjectCache } from '../../services/server/objects';
+import { ObjectCache } from '../../services/places/objects';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { ListCardComponent } from '../list/list-card.component';
 import type { EntryRow } from '../list/rows/rows';

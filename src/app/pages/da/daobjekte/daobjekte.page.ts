@@ -21,11 +21,11 @@ import { CheckOut } from '../../../services/places/collection/check-out.service'
 import { ObjectSync } from '../../../services/places/collection/object-sync.service';
 import { ObjectUpload } from '../../../services/places/collection/object-upload.service';
 import { PlaceNames } from '../../../services/places/names.service';
+import { ObjectCache } from '../../../services/places/objects';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { onViewEntered } from '../../../services/screen/view-entered';
 import { isDemo } from '../../../services/server/demo-user';
 import { Locks } from '../../../services/server/locks';
-import { ObjectCache } from '../../../services/server/objects';
 import { ParametersService } from '../../../services/state/parameters.service';
 import { UnclearAnswers } from '../../../services/transfer/before/unclear-answers.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';

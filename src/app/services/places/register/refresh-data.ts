@@ -6,7 +6,7 @@ import { deleteValues, type KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import { AHEAD, NEW } from '../../elements/upload-state';
 import { FETCHED } from '../../records/places';
-import { insertValues } from '../../server/object-info-rows';
+import { insertValues } from '../collection/object-info-rows';
 
 type Reply = Readonly<Record<string, readonly Entries[] | null | undefined>>;
 
