@@ -29,7 +29,7 @@ export interface WantedRecord
 }
 
 /** A record to be opened. */
-export interface OpenedRecord<R> {
+interface OpenedRecord<R> {
   readonly record: R;
   /** Only the server has it. */
   readonly sent: boolean;

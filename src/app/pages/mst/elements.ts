@@ -38,7 +38,7 @@ export function elementOf(record: Placed): { typ: MstElement; id: number } {
 const LISTED = [PLACES.gebaeude, PLACES.raeume, PLACES.teile, PLACES.anlagen] as const;
 
 /** Key of the element's kind, as lists say it. */
-export function elementLabel(record: Placed): string {
+function elementLabel(record: Placed): string {
   return (LISTED.find(({ column }) => record[column]) ?? PLACES.objekte).label;
 }
 

@@ -15,7 +15,7 @@ export interface NearbyActivity extends Offer {
 }
 
 /** A periodical activity on one of its dates. */
-export interface Tour extends NearbyActivity {
+interface Tour extends NearbyActivity {
   readonly datumsql: string;
   /** Ids of its activities. */
   readonly detail: readonly number[];

@@ -15,7 +15,7 @@ export interface User extends Omit<Row<'lokal_users'>, 'accounts' | 'pfad'> {
   accounts: Account[];
 }
 
-export type NewUser = Pick<User, 'url' | 'username' | 'accounts' | 'appv_version'> & {
+type NewUser = Pick<User, 'url' | 'username' | 'accounts' | 'appv_version'> & {
   email: string;
 };
 

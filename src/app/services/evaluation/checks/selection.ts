@@ -18,7 +18,7 @@ interface QuestionEntry {
 }
 
 /** By categories of the first level. */
-export type Questions = Readonly<Record<string, readonly QuestionEntry[] | null>>;
+type Questions = Readonly<Record<string, readonly QuestionEntry[] | null>>;
 
 /** No text at all and "null" stand for nothing chosen. */
 export function read<T>(text: string | null | undefined, nothing: T): T {

@@ -22,7 +22,7 @@ interface Part {
 const fromServer = { online_id: 'id' };
 
 /** What the server tells of one record and of what belongs to it; the record itself comes first. */
-export const PARTS: Record<'anlagen' | 'raeume', readonly Part[]> = {
+const PARTS: Record<'anlagen' | 'raeume', readonly Part[]> = {
   anlagen: [
     {
       kind: 'anlagen',

@@ -25,7 +25,7 @@ const LOOKS: readonly Look[] = [
 ];
 
 /** The server ids of what is on this device, by kind. */
-export type Known = Readonly<Record<KindInObject, ReadonlySet<number>>>;
+type Known = Readonly<Record<KindInObject, ReadonlySet<number>>>;
 
 /**
  * Finds the places among what the server has of their objects. Those `alone` lie where nobody else can

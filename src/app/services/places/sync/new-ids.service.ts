@@ -16,7 +16,7 @@ import { PictureFolders } from './picture-folders';
 import { type Aftermath, rekey } from './rekey';
 
 /** Records as they were sent. Without any fields defined for the kind there are no values. */
-export interface SentPlaces {
+interface SentPlaces {
   readonly kind: PlaceKind;
   readonly rows: readonly PlaceRow[];
   readonly spez?: readonly SpezValue[];

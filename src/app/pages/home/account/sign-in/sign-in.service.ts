@@ -19,7 +19,7 @@ import { DeviceData } from '../sign-out/device-data.service';
 import { storeAccounts } from './account-history';
 import { validatePassword, validateURL, validateUser } from './validators';
 
-export interface Credentials extends Account {
+interface Credentials extends Account {
   password: string;
 }
 
