@@ -21,7 +21,10 @@ import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
 import { RegisterBarComponent } from '../register/register-bar.component';
 import { RegisterPage } from '../register/register-page';
-import { RegisterSearchComponent, type Search } from '../register/register-search.component';
+import {
+  type RegisterSearch,
+  RegisterSearchComponent,
+} from '../register/register-search.component';
 import { RAUM } from './kinds';
 import { lastRoom, rememberRoom } from './last-room';
 import { changedRaeume, findRaeume } from './raeume-data';
@@ -51,7 +54,7 @@ export class RListePage extends RegisterPage {
 
   protected readonly kind = RAUM;
   protected readonly deleteQuestion = 'RAEUME.message6';
-  protected readonly filter = signal<Search>({ objekt_id: 0, geb_id: 0, name: '' });
+  protected readonly filter = signal<RegisterSearch>({ objekt_id: 0, geb_id: 0, name: '' });
 
   protected readElemente = () => changedRaeume(this.db);
 

@@ -36,7 +36,7 @@ import { EntryRowComponent } from '../../list/rows/entry-row.component';
 import type { EntryRow } from '../../list/rows/rows';
 import { PlaceCardComponent } from '../forms/place-card.component';
 import { MaximalObjekte, ObjektAuswahlComponent } from './objekt-auswahl.component';
-import { createObjekt, hasContents, loadObjekte, type Objekt } from './objekte-data';
+import { createObjekt, type DaObjekt, hasContents, loadObjekte } from './objekte-data';
 
 addIcons({
   addCircleOutline,
@@ -47,7 +47,7 @@ addIcons({
 });
 
 /** With whether the server may have it already, though it didn't say so. */
-type Shown = Objekt & { readonly unclear: boolean };
+type Shown = DaObjekt & { readonly unclear: boolean };
 
 /** The objects that are out for data collection on this device; here they come and go. */
 @Component({
@@ -140,7 +140,7 @@ export class DaobjektePage extends ListenClass {
     this.modus.set('auswahl');
   }
 
-  protected async herunterladenreal(objekte: readonly Objekt[]): Promise<void> {
+  protected async herunterladenreal(objekte: readonly DaObjekt[]): Promise<void> {
     if (!(await this.checkOut.checkOut(objekte))) return;
     await this.loadObjekte();
     this.backtoListe();
