@@ -71,6 +71,11 @@ export class UserService {
     return username ? undefined : { url, user };
   }
 
+  /** The version of the app that the account was downloaded with. */
+  async saveVersion(appv_version: string): Promise<void> {
+    await this.#db.query(qb.updateTable('lokal_users').set({ appv_version }));
+  }
+
   /** Replaces the user after a sign-in, whose token the store holds by then. */
   async saveUser({ accounts, ...user }: NewUser): Promise<void> {
     await this.#db.querybatch([
