@@ -8,7 +8,7 @@ import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
 import { loadCategories } from '../../components/places/category-tree';
 import { roomWithCode } from '../../services/codes/stored-codes';
-import { entriesLost } from '../../services/elements/evaluated';
+import { entriesLost } from '../../services/elements/entries-lost';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { ObjectCache } from '../../services/places/objects';
 import { ConfigurationService } from '../../services/state/configuration.service';

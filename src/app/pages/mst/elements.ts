@@ -3,7 +3,7 @@ import type { TranslateService } from '@ngx-translate/core';
 import type { Db } from '../../services/db/db.service';
 import { PLACE_BY_MST, PLACES } from '../../services/elements/kinds';
 import type { ElementColumn } from '../../services/evaluation/checks/kinds';
-import type { MstElement } from '../../services/transfer/modules/check-mst';
+import type { MstElement } from './check-mst';
 
 /** Where a record names its element: in one of the columns, or in none when it is the object itself. */
 export type Placed = Readonly<Record<ElementColumn, number | null>>;

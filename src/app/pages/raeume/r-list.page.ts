@@ -7,7 +7,7 @@ import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { loadCategories } from '../../components/places/category-tree';
 import { Store } from '../../platform/store';
 import { roomWithCode } from '../../services/codes/stored-codes';
-import { entriesLost } from '../../services/elements/evaluated';
+import { entriesLost } from '../../services/elements/entries-lost';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { createBuilding, createFloor } from '../../services/places/create';
 import { PlaceNames } from '../../services/places/names.service';

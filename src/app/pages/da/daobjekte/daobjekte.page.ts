@@ -15,7 +15,7 @@ import { Store } from '../../../platform/store';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
-import { entriesLost } from '../../../services/elements/evaluated';
+import { entriesLost } from '../../../services/elements/entries-lost';
 import { escapeText } from '../../../services/formats/text';
 import { CheckOut } from '../../../services/places/collection/check-out.service';
 import { ObjectSync } from '../../../services/places/collection/object-sync.service';

@@ -18,7 +18,6 @@ import { BarButtonComponent } from '../../../components/bar/bar-button.component
 import { Store } from '../../../platform/store';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
-import type { CopiedKind } from '../../../services/elements/copy';
 import { LabelPrinter } from '../../../services/labels/label-printer.service';
 import { createFloor } from '../../../services/places/create';
 import { PlaceNames } from '../../../services/places/names.service';
@@ -35,6 +34,7 @@ import type { RegisterLists } from '../../register/record-view';
 import { onObjectsChanged } from '../objects-changed';
 import { AssessmentLinkComponent } from './assessment-link.component';
 import { Copies, type CopySource } from './copies.service';
+import type { CopiedKind } from './copy-record';
 import { formLists } from './form-lists';
 import { DA_ANLAGE, DA_BAUTEIL, DA_RAUM, DA_RAUM_FOR } from './kinds';
 import {
