@@ -38,7 +38,6 @@ export interface RegisterSearch {
       [page]="page()"
       [titel]="titel() | translate"
       [scroll]="false"
-      [covered]="covered()"
       [hasBack]="true"
       (back)="back.emit()"
     >
@@ -114,7 +113,6 @@ export class RegisterSearchComponent<Filter extends RegisterSearch = RegisterSea
   readonly objekte = input.required<readonly { id: number; kurzname: string }[]>();
   /** Key of what building 0 means. */
   readonly noBuilding = input('GENERAL.GENERAL.all');
-  readonly covered = input(false);
   readonly filter = model.required<Filter>();
   /** What was found; a new object or building empties it. */
   readonly results = model<readonly EntryRow[]>();
