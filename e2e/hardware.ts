@@ -51,7 +51,7 @@ export async function showCode(page: Page, text = ''): Promise<void> {
 }
 
 /** What the device reaches over Bluetooth; in a browser it belongs to the page that is open now. */
-export interface StandInPrinter {
+interface StandInPrinter {
   /** The labels' pieces, one text for each write. */
   received(): Promise<string[]>;
 }

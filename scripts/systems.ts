@@ -3,7 +3,7 @@ import { join } from 'node:path';
 const ROOT = join(import.meta.dirname, '..');
 
 /** The oldest versions that a build is made for; an update of Angular raises them. */
-export interface Systems {
+interface Systems {
   chrome: number;
   firefox: number;
   ios: number;

@@ -12,7 +12,7 @@ import { portfolio } from './portfolio/portfolio.ts';
 import { Store } from './store.ts';
 import { TEST_PAGE, answerTestPage } from './test-page.ts';
 
-export interface ServerSettings {
+interface ServerSettings {
   /** 0 takes a free one. */
   readonly port?: number;
   /** The address to listen on; "0.0.0.0" lets phones in. */
@@ -29,21 +29,21 @@ export interface ServerSettings {
   readonly log?: (line: string) => void;
 }
 
-export interface StoredPhoto {
+interface StoredPhoto {
   readonly kette: string;
   readonly name: string;
   readonly content: Uint8Array;
 }
 
 /** What somebody signed for: the ids of the activities, the picture as the device sent it. */
-export interface StoredSignature {
+interface StoredSignature {
   readonly kind: 'akt';
   readonly ids: readonly number[];
   readonly image: string;
 }
 
 /** A key that was issued or came back, with the form as the device sent it. */
-export interface KeyMove {
+interface KeyMove {
   readonly call: 'saveAusgabe' | 'saveRueckgabe';
   readonly form: Readonly<Record<string, unknown>>;
 }

@@ -13,7 +13,7 @@ export interface Key {
   readonly reserved: string;
 }
 
-export interface Pieces {
+interface Pieces {
   readonly id: number;
   readonly status: number;
   readonly count: number;

@@ -7,7 +7,7 @@ import { FIELD_VALUES, type List, PLACES, list, rowsOf } from './lists.ts';
 /** What a device keeps for itself in its rows. */
 const OF_THE_DEVICE = ['id', 'online_id', 'in_bearbeitung', 'bilder', 'bildernamen'];
 
-export interface Kind {
+interface Kind {
   readonly table: TableName;
   readonly values: TableName;
   /** What a change takes from the device: only what it was given by a download, or it would empty the rest. */

@@ -9,7 +9,7 @@ type Item = Partial<NewRow<'vrk_equipment'>>;
 type Place = readonly [objekt_id: number, building?: string, room?: string];
 
 /** What an RFID label holds. */
-export const tag = (number: number) => `E280116060000209${String(number).padStart(8, '0')}`;
+const tag = (number: number) => `E280116060000209${String(number).padStart(8, '0')}`;
 
 const SCHOOL: Place = [1];
 const CLASSROOM: Place = [1, 'Hauptgebäude', '0.05 Klassenraum'];

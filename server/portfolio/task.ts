@@ -4,7 +4,7 @@ import { day } from './day.ts';
 import { type ElementRef, type TaskKind, elementsOf, taskData } from './task-elements.ts';
 import { type Topic, questionnaire } from './task-questions.ts';
 
-export type ActivityRow = Omit<NewRow<'vrk_aktivitaeten'>, 'qctyp'> & { readonly qctyp?: string };
+type ActivityRow = Omit<NewRow<'vrk_aktivitaeten'>, 'qctyp'> & { readonly qctyp?: string };
 
 export interface Task {
   readonly kind: TaskKind;

@@ -9,7 +9,7 @@ import { type Methods, Refusal, type System } from '../native';
 const UNIMPLEMENTED = 'UNIMPLEMENTED';
 
 /** What the phone around the app does and is. */
-export interface Around {
+interface Around {
   /** Another app is to show what lies at the address. */
   show(address: string): void;
   turned(): boolean;

@@ -9,7 +9,7 @@ import { Capacitor } from '@capacitor/core';
 /** After this time a device that owes an answer has lost the link by the rules of Bluetooth LE. */
 const WRITE_LIMIT = 30_000;
 
-export interface Channel {
+interface Channel {
   readonly service: string;
   readonly characteristic: string;
 }

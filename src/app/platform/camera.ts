@@ -16,7 +16,7 @@ import { pluginEvents } from './plugin-events';
 /** Longest side of an imported picture, in pixels. */
 const IMPORT_SIDE = 800;
 
-export interface Picked {
+interface Picked {
   /** JPEGs in the order in which they were chosen. */
   pictures: Blob[];
   /** Chosen files that are not among them: beyond the limit, or no readable picture. */

@@ -3,7 +3,7 @@ import qrcode from 'qrcode-generator';
 /** The free edge that scanners need around a code. */
 const EDGE = 4;
 
-export interface QrImage {
+interface QrImage {
   /** Width and height in squares. */
   readonly size: number;
   /** Outline of the dark squares, for an SVG path. */

@@ -17,7 +17,6 @@ addIcons({ checkmark });
     <ion-input
       fill="outline"
       [value]="value()"
-      [disabled]="disabled()"
       [attr.aria-label]="label()"
       (ionInput)="typed('' + ($event.detail.value ?? ''))"
     >
@@ -80,7 +79,6 @@ export class SuggestFieldComponent {
   readonly typ = input.required<AutocompleteKind>();
   /** Said by screen readers. */
   readonly label = input('');
-  readonly disabled = input(false);
   /** A suggestion was tapped, and is the value by now. */
   readonly taken = output<string>();
 

@@ -5,7 +5,7 @@ import { DbService } from '../../services/db/db.service';
 import { ChoiceFieldComponent } from '../fields/choice-field.component';
 import { type Category, regisChoices, regisCode } from './category-tree';
 
-export interface Classified {
+interface Classified {
   readonly tech_id: number;
   /** Empty for what the category gives. */
   readonly regisfacid: string;

@@ -124,7 +124,7 @@ function assemble(
 }
 
 /** Somebody has to do it here yet. */
-export function isOpen({ df, hasPage }: Pick<AktItem, 'df' | 'hasPage'>): boolean {
+export function isToDo({ df, hasPage }: Pick<AktItem, 'df' | 'hasPage'>): boolean {
   return hasPage && !df;
 }
 
@@ -140,7 +140,7 @@ function memberIds(detail: string | null): number[] {
 
 /** All up to the first unfinished one can be opened. */
 function inSequence(members: readonly AktItem[]): AktItem[] {
-  const next = members.findIndex(isOpen);
+  const next = members.findIndex(isToDo);
   return members.map((item, i) => ({ ...item, opens: next < 0 || i <= next }));
 }
 
@@ -154,7 +154,7 @@ function tourOf(tour: TourRow, members: readonly AktItem[]): Tour {
     end: converttoJSDate(tour.rma_enddatum),
     startdatum2: rma_startdatum,
     members,
-    df: !members.some(isOpen),
+    df: !members.some(isToDo),
     show: tour.show === 1,
     rma_besch: rma_besch ?? '',
     rma_begr: rma_begr ?? '',

@@ -24,7 +24,7 @@ import { ListenClass } from '../list/listen-class';
 import { PictureBadgeComponent } from '../list/picture-badge.component';
 import { DownloadCardComponent } from '../list/search/download-card.component';
 import { AktInfo } from './akt-info.service';
-import { type Activities, type AktItem, isOpen, loadActivities, type Tour } from './akt-items';
+import { type Activities, type AktItem, isToDo, loadActivities, type Tour } from './akt-items';
 import { AktOpening } from './akt-opening.service';
 import { AktRowComponent } from './akt-row.component';
 import { AktTourComponent } from './akt-tour.component';
@@ -200,7 +200,7 @@ export class AktListePage extends ListenClass {
   private question(items: readonly AktItem[]): string {
     const question = this.text('ACTIVITIES.LIST.message2');
     // a service check has several parts
-    const open = new Map(items.filter(isOpen).map(({ id, name }) => [id, name]));
+    const open = new Map(items.filter(isToDo).map(({ id, name }) => [id, name]));
     const names = listed(open.values());
     if (!names) return question;
     return `${question}<br><br>${this.translate.instant('ACTIVITIES.LIST.unfinished', { names })}`;

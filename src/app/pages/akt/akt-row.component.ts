@@ -6,7 +6,7 @@ import { checkmarkCircle, chevronForward, informationCircleOutline } from 'ionic
 
 import { dateText } from '../../components/datum/date-text';
 import { getTime } from '../../services/formats/dates';
-import { type AktItem, isOpen } from './akt-items';
+import { type AktItem, isToDo } from './akt-items';
 
 addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
 
@@ -149,8 +149,8 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
     }
   `,
   host: {
-    '[class.active]': 'active() && isOpen(item())',
-    '[class.later]': '!active() && isOpen(item())',
+    '[class.active]': 'active() && isToDo(item())',
+    '[class.later]': '!active() && isToDo(item())',
   },
 })
 export class AktRowComponent {
@@ -166,7 +166,7 @@ export class AktRowComponent {
   readonly tick = output<boolean>();
   readonly info = output();
 
-  protected readonly isOpen = isOpen;
+  protected readonly isToDo = isToDo;
   protected readonly where = computed(() => {
     const { objekt, sort, standort } = this.item();
     // many locations are named after their object

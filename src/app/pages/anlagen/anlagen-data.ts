@@ -6,9 +6,9 @@ import { qb } from '../../services/db/statements';
 import { UNSENT } from '../../services/elements/upload-state';
 import { folded, sortItems } from '../../services/lists/lists';
 import type { EntryRow } from '../list/rows/rows';
-import type { Search } from '../register/register-search.component';
+import type { RegisterSearch } from '../register/register-search.component';
 
-export interface AnlagenSearch extends Search {
+export interface AnlagenSearch extends RegisterSearch {
   readonly lvpos: string;
   /** 0 for all. */
   readonly tech_id: number;
@@ -51,7 +51,7 @@ export async function findAnlagen(
 /** The categories of the installations there. */
 export async function usedCategories(
   db: Db,
-  { objekt_id, geb_id }: Pick<Search, 'objekt_id' | 'geb_id'>,
+  { objekt_id, geb_id }: Pick<RegisterSearch, 'objekt_id' | 'geb_id'>,
 ): Promise<Set<number>> {
   const { rows } = await db.query(
     qb

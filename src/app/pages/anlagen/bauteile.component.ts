@@ -6,7 +6,7 @@ import { add } from 'ionicons/icons';
 
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
-import { entriesLost } from '../../services/elements/evaluated';
+import { entriesLost } from '../../services/elements/entries-lost';
 import { escapeText } from '../../services/formats/text';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { UnclearAnswers } from '../../services/transfer/before/unclear-answers.service';

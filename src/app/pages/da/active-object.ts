@@ -3,7 +3,7 @@ import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { sortItems } from '../../services/lists/lists';
 import type { Choice } from '../../services/lists/search';
-import { checkObjectinBearbeitung } from '../../services/server/objects';
+import { checkObjectinBearbeitung } from '../../services/places/objects';
 import type { ToolsService } from '../../services/state/tools.service';
 
 /** What the pages of data collection offer: the objects that are out for it on this device. */

@@ -8,7 +8,7 @@ import { DbService } from '../../services/db/db.service';
 import type { Meter, MeterKind } from '../../services/meters/meters';
 import { findIn, getAnlagen, getGebaeude, getRaume } from '../../services/places/groups';
 import type { MeterLists } from './en-data';
-import { moved, placeName, TYPES } from './meter-place';
+import { METER_PLACES, moved, placeName } from './meter-place';
 
 /** What a meter is at: an object, a room or an installation, for a form with the class `fields`. */
 @Component({
@@ -76,7 +76,7 @@ export class MeterPlaceComponent {
   /** The place is only shown. */
   readonly fixed = input(false);
 
-  protected readonly types = TYPES.map(({ id, label }) => ({
+  protected readonly types = METER_PLACES.map(({ id, label }) => ({
     id,
     name: this.translate.instant(label) as string,
   }));

@@ -4,7 +4,7 @@ import { PLACES } from '../../services/elements/kinds';
 import type { Meter, MeterKind } from '../../services/meters/meters';
 
 /** What a meter can be at, each with the key of its name. */
-export const TYPES: readonly { readonly id: MeterKind; readonly label: string }[] = [
+export const METER_PLACES: readonly { readonly id: MeterKind; readonly label: string }[] = [
   PLACES.objekte,
   PLACES.raeume,
   PLACES.anlagen,

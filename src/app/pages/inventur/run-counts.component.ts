@@ -1,7 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { countsOf, type Run } from '../../services/inventories/run';
+import { type Run, runCounts } from '../../services/inventories/run';
 
 /** How far a count with the reader is. Two of its numbers open what they count. */
 @Component({
@@ -102,5 +102,5 @@ export class RunCountsComponent {
   readonly unassigned = output();
   readonly outliers = output();
 
-  protected readonly numbers = computed(() => countsOf(this.run()));
+  protected readonly numbers = computed(() => runCounts(this.run()));
 }

@@ -29,7 +29,7 @@ export interface WantedRecord
 }
 
 /** A record to be opened. */
-export interface OpenedRecord<R> {
+interface OpenedStock<R> {
   readonly record: R;
   /** Only the server has it. */
   readonly sent: boolean;
@@ -135,7 +135,7 @@ export abstract class StockPage<R extends StockRecord> extends ListPage {
   }
 
   /** The record on the device, or the server's. Without any it tells so. */
-  protected async find(wanted: WantedRecord): Promise<OpenedRecord<R> | undefined> {
+  protected async find(wanted: WantedRecord): Promise<OpenedStock<R> | undefined> {
     if (this.road.busy()) return undefined;
     const { kind } = this;
     const { id, barcode, rfid } = wanted;

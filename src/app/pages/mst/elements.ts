@@ -3,7 +3,7 @@ import type { TranslateService } from '@ngx-translate/core';
 import type { Db } from '../../services/db/db.service';
 import { PLACE_BY_MST, PLACES } from '../../services/elements/kinds';
 import type { ElementColumn } from '../../services/evaluation/checks/kinds';
-import type { MstElement } from '../../services/transfer/modules/check-mst';
+import type { MstElement } from './check-mst';
 
 /** Where a record names its element: in one of the columns, or in none when it is the object itself. */
 export type Placed = Readonly<Record<ElementColumn, number | null>>;
@@ -38,7 +38,7 @@ export function elementOf(record: Placed): { typ: MstElement; id: number } {
 const LISTED = [PLACES.gebaeude, PLACES.raeume, PLACES.teile, PLACES.anlagen] as const;
 
 /** Key of the element's kind, as lists say it. */
-export function elementLabel(record: Placed): string {
+function elementLabel(record: Placed): string {
   return (LISTED.find(({ column }) => record[column]) ?? PLACES.objekte).label;
 }
 

@@ -4,12 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { escapeText } from '../../services/formats/text';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { Server } from '../../services/server/call';
-import {
-  checkedText,
-  checkMst,
-  type MstElement,
-  type Reported,
-} from '../../services/transfer/modules/check-mst';
+import { checkedText, checkMst, type MstElement, type Reported } from './check-mst';
 
 /** What is reported on an element already, once its owner has called `check`. */
 @Component({

@@ -7,12 +7,12 @@ import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { loadCategories } from '../../components/places/category-tree';
 import { Store } from '../../platform/store';
 import { roomWithCode } from '../../services/codes/stored-codes';
-import { entriesLost } from '../../services/elements/evaluated';
+import { entriesLost } from '../../services/elements/entries-lost';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { createBuilding, createFloor } from '../../services/places/create';
 import { PlaceNames } from '../../services/places/names.service';
+import { ObjectCache } from '../../services/places/objects';
 import { choose } from '../../services/places/place';
-import { ObjectCache } from '../../services/server/objects';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { ListCardComponent } from '../list/list-card.component';
 import type { EntryRow } from '../list/rows/rows';
@@ -21,7 +21,10 @@ import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
 import { RegisterBarComponent } from '../register/register-bar.component';
 import { RegisterPage } from '../register/register-page';
-import { RegisterSearchComponent, type Search } from '../register/register-search.component';
+import {
+  type RegisterSearch,
+  RegisterSearchComponent,
+} from '../register/register-search.component';
 import { RAUM } from './kinds';
 import { lastRoom, rememberRoom } from './last-room';
 import { changedRaeume, findRaeume } from './raeume-data';
@@ -51,7 +54,7 @@ export class RListePage extends RegisterPage {
 
   protected readonly kind = RAUM;
   protected readonly deleteQuestion = 'RAEUME.message6';
-  protected readonly filter = signal<Search>({ objekt_id: 0, geb_id: 0, name: '' });
+  protected readonly filter = signal<RegisterSearch>({ objekt_id: 0, geb_id: 0, name: '' });
 
   protected readElemente = () => changedRaeume(this.db);
 

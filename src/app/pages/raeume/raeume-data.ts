@@ -2,7 +2,7 @@ import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { folded, sortItems } from '../../services/lists/lists';
 import type { EntryRow } from '../list/rows/rows';
-import type { Search } from '../register/register-search.component';
+import type { RegisterSearch } from '../register/register-search.component';
 
 /** Rooms with the names of where they are; the building is that of the floor. */
 const rooms = qb
@@ -30,7 +30,10 @@ export async function changedRaeume(db: Db): Promise<EntryRow[]> {
 }
 
 /** The others on the device that match, below their buildings and floors. */
-export async function findRaeume(db: Db, { objekt_id, geb_id, name }: Search): Promise<EntryRow[]> {
+export async function findRaeume(
+  db: Db,
+  { objekt_id, geb_id, name }: RegisterSearch,
+): Promise<EntryRow[]> {
   const { rows } = await db.query(
     rooms
       .where('raum.in_bearbeitung', '=', 0)

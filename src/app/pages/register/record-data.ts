@@ -2,7 +2,7 @@ import { setChanged } from '../../services/codes/stored-codes';
 import type { Db, DbService } from '../../services/db/db.service';
 import type { NewRow } from '../../services/db/schema';
 import { type BatchElement, insertMany, qb, type SqlValue } from '../../services/db/statements';
-import type { PlaceKind } from '../../services/elements/kinds';
+import { type PlaceKind, PLACES } from '../../services/elements/kinds';
 import { takeAlong } from '../../services/elements/move';
 import { isUnclear } from '../../services/formats/numbers';
 import { validateNumber } from '../../services/formats/text';
@@ -117,6 +117,13 @@ export function renumbered(
     },
     place: { ...place, ...Object.fromEntries(levels) },
   };
+}
+
+/** How many photos the stored record has. Nothing when it is gone. */
+export async function photoCount(db: Db, kind: PlaceKind, id: number): Promise<number | undefined> {
+  const records = qb.selectFrom(PLACES[kind].table as 'vrk_anlagen').select('bilder');
+  const [found] = (await db.query(records.where('id', '=', id))).rows;
+  return found && (found.bilder ?? 0);
 }
 
 /** What the form stores of a record. */

@@ -7,13 +7,13 @@ import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { CameraPage } from '../../components/camera/camera.page';
 import { DialogService } from '../../components/dialog/dialog.service';
 import { DbService } from '../../services/db/db.service';
-import { qb } from '../../services/db/statements';
 import { PLACES } from '../../services/elements/kinds';
 import { log } from '../../services/log';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { onViewEntered } from '../../services/screen/view-entered';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import type { FormRecord, RecordKind } from '../record/record-kind';
+import { photoCount } from './record-data';
 
 addIcons({ imagesOutline });
 
@@ -58,10 +58,8 @@ export class RecordPhotosComponent {
   }
 
   private async count(): Promise<void> {
-    const { table } = PLACES[this.kind().element];
-    const records = qb.selectFrom(table as 'vrk_anlagen').select('bilder');
-    const [found] = (await this.db.query(records.where('id', '=', this.record().id))).rows;
-    if (found) this.counted.emit({ bilder: found.bilder ?? 0 });
+    const bilder = await photoCount(this.db, this.kind().element, this.record().id);
+    if (bilder !== undefined) this.counted.emit({ bilder });
   }
 
   protected async photoModal(): Promise<void> {

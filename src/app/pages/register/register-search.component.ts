@@ -14,7 +14,7 @@ import type { EntryRow } from '../list/rows/rows';
 addIcons({ search });
 
 /** What is searched for; 0 is nothing chosen. It lives as long as the page. */
-export interface Search {
+export interface RegisterSearch {
   readonly objekt_id: number;
   readonly geb_id: number;
   readonly name: string;
@@ -38,7 +38,6 @@ export interface Search {
       [page]="page()"
       [titel]="titel() | translate"
       [scroll]="false"
-      [covered]="covered()"
       [hasBack]="true"
       (back)="back.emit()"
     >
@@ -105,7 +104,7 @@ export interface Search {
   `,
   styleUrl: './register-search.component.css',
 })
-export class RegisterSearchComponent<Filter extends Search = Search> {
+export class RegisterSearchComponent<Filter extends RegisterSearch = RegisterSearch> {
   private readonly db = inject(DbService);
 
   /** Route of the module, and the key of its title. */
@@ -114,7 +113,6 @@ export class RegisterSearchComponent<Filter extends Search = Search> {
   readonly objekte = input.required<readonly { id: number; kurzname: string }[]>();
   /** Key of what building 0 means. */
   readonly noBuilding = input('GENERAL.GENERAL.all');
-  readonly covered = input(false);
   readonly filter = model.required<Filter>();
   /** What was found; a new object or building empties it. */
   readonly results = model<readonly EntryRow[]>();
@@ -140,12 +138,12 @@ export class RegisterSearchComponent<Filter extends Search = Search> {
     () => !this.filter().geb_id && this.noBuilding() === 'GENERAL.GENERAL.unassigned',
   );
 
-  protected change(values: Partial<Search>): void {
+  protected change(values: Partial<RegisterSearch>): void {
     this.update(values);
     this.results.set(undefined);
   }
 
-  protected update(values: Partial<Search>): void {
+  protected update(values: Partial<RegisterSearch>): void {
     this.filter.update((filter) => ({ ...filter, ...values }));
   }
 }

@@ -13,7 +13,7 @@ import type { KeyMove } from './key-move';
 import { AUSGABE, type Key } from './keys';
 
 /** `declined`: the server says that it can't be, as the form has it. */
-export type KeyOutcome = 'saved' | 'declined' | 'failed';
+type KeyOutcome = 'saved' | 'declined' | 'failed';
 
 /** Gives keys out and takes them back. */
 @Injectable({ providedIn: 'root' })

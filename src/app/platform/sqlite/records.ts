@@ -8,7 +8,7 @@ export interface Records {
   readonly rest: Readonly<Record<string, unknown>>;
 }
 
-export interface RecordList {
+interface RecordList {
   readonly count: number;
   /** The names of all entries that its records have. */
   readonly columns: readonly string[];

@@ -1,13 +1,13 @@
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- operations of any arguments
-export type Served = Record<string, (argument: any) => unknown>;
+type Served = Record<string, (argument: any) => unknown>;
 
-export interface WorkerRequest {
+interface WorkerRequest {
   readonly id: number;
   readonly kind: string;
   readonly argument: unknown;
 }
 
-export type Reply =
+type Reply =
   | { readonly id: number; readonly result: unknown }
   | { readonly id: number; readonly error: Error }
   /** Another tab has the database; the answer to `open` comes when that is closed. */

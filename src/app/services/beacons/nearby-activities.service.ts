@@ -2,8 +2,8 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 
 import { DbService } from '../db/db.service';
 import { Server } from '../server/call';
-import { type LocalActivity, localActivities } from './local-activities';
-import { merged, type Offers, offersOf, type OffersReply } from './offers';
+import { localActivities, type LocalActivity } from './local-activities';
+import { mergedOffers, type Offers, offersOf, type OffersReply } from './offers';
 
 /** What there is to do at the locations in range. */
 @Injectable({ providedIn: 'root' })
@@ -15,7 +15,7 @@ export class NearbyActivities {
   readonly #offers = signal<ReadonlyMap<number, Offers>>(new Map());
   readonly #lokal = signal<readonly LocalActivity[]>([]);
   readonly #merged = computed(() =>
-    merged(this.#offers().values(), new Set(this.#lokal().map(({ id }) => id))),
+    mergedOffers(this.#offers().values(), new Set(this.#lokal().map(({ id }) => id))),
   );
   readonly MeldungListe = computed(() => this.#merged().akt);
   readonly MeldungListeRMA = computed(() => this.#merged().rma);

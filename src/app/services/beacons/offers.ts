@@ -4,7 +4,7 @@ import { times } from '../activities/times';
 /** What the server has to do at a location, or at several. */
 export interface Offers {
   readonly akt: readonly NearbyActivity[];
-  readonly rma: readonly Tour[];
+  readonly rma: readonly NearbyTour[];
 }
 
 export interface NearbyActivity extends Offer {
@@ -15,7 +15,7 @@ export interface NearbyActivity extends Offer {
 }
 
 /** A periodical activity on one of its dates. */
-export interface Tour extends NearbyActivity {
+interface NearbyTour extends NearbyActivity {
   readonly datumsql: string;
   /** Ids of its activities. */
   readonly detail: readonly number[];
@@ -59,9 +59,9 @@ export function offersOf(ref: number, reply: OffersReply): Offers {
 }
 
 /** What is due at several of the locations stands at the first; what the device has is no offer. */
-export function merged(locations: Iterable<Offers>, onDevice: ReadonlySet<number>): Offers {
+export function mergedOffers(locations: Iterable<Offers>, onDevice: ReadonlySet<number>): Offers {
   const akt = new Map<number, NearbyActivity>();
-  const rma = new Map<string, Tour>();
+  const rma = new Map<string, NearbyTour>();
   for (const offers of locations) {
     for (const each of offers.akt)
       if (!akt.has(each.id) && !onDevice.has(each.id)) akt.set(each.id, each);

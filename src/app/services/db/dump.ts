@@ -58,7 +58,7 @@ export async function dump(db: Db, parts: readonly DumpedRows[]): Promise<Blob> 
 }
 
 /** What `restore` puts where; `into` is the table itself unless told otherwise. */
-export interface Restored {
+interface Restored {
   readonly table: string;
   readonly columns: readonly string[];
   readonly into?: string;

@@ -11,7 +11,7 @@ import type { Row, TableName } from '../db/schema';
 import { qb } from '../db/statements';
 import { Pictures } from '../pictures/pictures.service';
 import { ElementDeletion } from './delete.service';
-import { entriesLost } from './evaluated';
+import { entriesLost } from './entries-lost';
 import { PLACES, recordFolder } from './kinds';
 
 let db: DbService;

@@ -8,7 +8,7 @@ import { log } from '../log';
 import { Pictures } from '../pictures/pictures.service';
 import { dequeue } from '../pictures/queue';
 import { deletions } from './deletions';
-import { photosOfAnswers, type Places, withAllBelow } from './evaluated';
+import { photosOfAnswers, type Places, withAllBelow } from './entries-lost';
 import { type ElementKind, ELEMENTS, PLACE_KINDS, PLACES, type RecordPictures } from './kinds';
 import { withoutNotes } from './notes';
 

@@ -16,7 +16,7 @@ export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
  * - `issuing`, `returning`: of a key, that it was sent, and no clear answer came
  *
  * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`), the first of
- * several signed records has their signature (`transfer/upload-signature.service.ts`), and what is
+ * several signed records has their signature (`upload-signature.service.ts`), and what is
  * unclear has as "sent" what it is known again by, as it went up.
  */
 export type Note =

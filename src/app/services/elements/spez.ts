@@ -6,7 +6,7 @@ import { type ElementKind, ELEMENTS } from './kinds';
 export type SpezValue = Row<'vrk_spezifikation_value'>;
 
 /** Both are missing where no fields are defined for the kind. */
-export interface Spez {
+interface Spez {
   spezliste?: SpezValue[];
   spezids?: number[];
 }

@@ -11,13 +11,13 @@ import { OverlaysService } from '../screen/overlays.service';
 import { ToolsService } from '../state/tools.service';
 import { keepMarks, marksOf, withoutMarks } from './marks';
 import {
-  countsOf,
   freeTags,
   heard,
   lookedUp,
   missingFirst,
   NO_RUN,
   type Run,
+  runCounts,
   unknownTags,
 } from './run';
 import { type Inventory, itemsIn, saveCount } from './stored-run';
@@ -104,7 +104,7 @@ export class InventoryCount {
 
   show(run: Run): void {
     const before = this.run();
-    const more = countsOf(run).found > countsOf(before).found;
+    const more = runCounts(run).found > runCounts(before).found;
     if (more && this.in_scanning()) this.#sound.play();
     this.run.set(run);
     this.#keep(run, before);

@@ -2,7 +2,6 @@ import { NOWHERE } from '../places/place';
 import {
   corrected,
   type CountedItem,
-  countsOf,
   foundTags,
   freeTags,
   heard,
@@ -10,6 +9,7 @@ import {
   marked,
   NO_RUN,
   type Run,
+  runCounts,
   takenIn,
 } from './run';
 
@@ -37,7 +37,7 @@ const read = lookedUp(
 const ROOM = { ...NOWHERE, objekt_id: 1, geb_id: 2, etage_id: 3, raum_id: 4 };
 
 const state = (run: Run) => {
-  const { all, found, unassigned, outliers } = countsOf(run);
+  const { all, found, unassigned, outliers } = runCounts(run);
   return { all, found, unassigned, outliers, lasteq: run.lasteq, change: run.change };
 };
 const AFTER = { all: 3, found: 1, unassigned: 1, outliers: 3, lasteq: 'n1', change: true };

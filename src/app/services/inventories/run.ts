@@ -91,7 +91,7 @@ export function strayTags({ others }: Run): string[] {
 }
 
 /** What the head of a count shows. */
-export function countsOf(run: Run) {
+export function runCounts(run: Run) {
   const found = run.items.filter(({ vorhanden }) => vorhanden).length;
   return {
     all: run.items.length,

@@ -17,7 +17,7 @@ interface Named {
 }
 
 /** How many of its items were found, and how many not. */
-export interface FoundCounts {
+interface FoundCounts {
   readonly ok: number;
   readonly nok: number;
 }

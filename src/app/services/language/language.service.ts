@@ -5,7 +5,7 @@ import de from '../../../assets/i18n/de.json';
 import en from '../../../assets/i18n/en.json';
 import { Store } from '../../platform/store';
 
-export interface Language {
+interface Language {
   text: string;
   value: string;
   img: string;

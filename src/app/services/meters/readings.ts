@@ -24,7 +24,7 @@ export interface ReadingEntry {
 }
 
 /** Keys of why an entry isn't taken, and of the title of the alert that says so. */
-export interface Refusal {
+interface Refusal {
   readonly refused: string;
   readonly header: 'attention' | 'error';
 }

@@ -1,4 +1,4 @@
-export interface ModuleEntry<Link = string> {
+interface ModuleEntry<Link = string> {
   /** The word that server, user row, object rows and pages use for the module. */
   id: string;
   /** Key of the label. */

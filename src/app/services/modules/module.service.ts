@@ -6,7 +6,7 @@ import { log } from '../log';
 import { UserService } from '../server/user';
 import { MODULE_GROUPS, type ModuleGroup } from './catalogue';
 
-export interface MenuItem {
+interface MenuItem {
   name: string;
   link: string;
 }

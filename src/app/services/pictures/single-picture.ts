@@ -14,7 +14,7 @@ import { dequeue, picturePath, type QueueRow } from './queue';
  * - `missing`: there was no file any more, so its queue row is gone too
  * - `kept`: the server or the device refused this one; it stays for the next run
  */
-export type PictureResult = 'sent' | 'missing' | 'kept';
+type PictureResult = 'sent' | 'missing' | 'kept';
 
 /** Sends one picture. */
 @Injectable({ providedIn: 'root' })

@@ -4,7 +4,7 @@ import { Push } from '../../platform/push';
 import { Store } from '../../platform/store';
 import { log } from '../log';
 
-export interface PushMessage {
+interface PushMessage {
   title: string;
   body: string;
   tap?: boolean;

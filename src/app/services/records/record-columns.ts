@@ -31,7 +31,7 @@ type Called<T extends TableName> = Partial<Record<ColumnName<T>, string>>;
 
 type Values<T extends TableName, Column> = Pick<Row<T>, Column & keyof Row<T>>;
 
-export interface RecordColumns<T extends TableName, L> {
+interface RecordColumns<T extends TableName, L> {
   readonly written: readonly (In<L, 'written'> & ColumnName<T>)[];
   /** What users can change of a record that the server has, and what comes back as it went up. */
   readonly changeable: readonly ColumnName<T>[];

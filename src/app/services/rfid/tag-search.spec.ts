@@ -7,7 +7,7 @@ import { DbService } from '../db/db.service';
 import { OverlaysService } from '../screen/overlays.service';
 import { RfidService } from './rfid.service';
 import { TagSearch } from './tag-search';
-import { merged, type Tagged } from './tagged';
+import { mergedTags, type Tagged } from './tagged';
 
 const item = (rfid: string, bezeichnung: string): Tagged => ({ rfid, bezeichnung, barcode: '' });
 const free = (rfid: string): Tagged => ({ rfid, bezeichnung: '', barcode: '', free: true });
@@ -24,7 +24,7 @@ it.each<[string, Tagged[], string[], Tagged[], Tagged[]]>([
   ['what is listed as it was', [free('A')], ['A'], [item('A', 'a')], [free('A')]],
   ['nothing for no answer', [item('A', 'a')], [], [], [item('A', 'a')]],
 ])('lists %s', (_, listed, asked, found, now) => {
-  expect(merged(listed, asked, found)).toEqual(now);
+  expect(mergedTags(listed, asked, found)).toEqual(now);
 });
 
 describe('on a device', () => {

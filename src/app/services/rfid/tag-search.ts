@@ -9,7 +9,7 @@ import { failureText } from '../transfer/download/download-road.service';
 import { stockIsHere } from '../transfer/download/stock-rows';
 import { ReaderSound } from './reader-sound.service';
 import { RfidService } from './rfid.service';
-import { merged, type Tagged, taggedHere } from './tagged';
+import { mergedTags, type Tagged, taggedHere } from './tagged';
 
 /** They stand in an address, which must not grow without limit. */
 const AT_ONCE = 100;
@@ -112,7 +112,7 @@ export class TagSearch {
         // the search may have begun anew meanwhile
         if (waiting !== this.#waiting) return;
         for (const tag of asked) waiting.delete(tag);
-        this.#show(merged(this.equipments(), asked, found));
+        this.#show(mergedTags(this.equipments(), asked, found));
       });
       if (!answered) break;
     }

@@ -15,7 +15,7 @@ export interface Tagged {
  * What is listed once the tags in `asked` have their answer: only these are judged. Of two with one tag
  * the first stands for it, and what is listed already stays as it is.
  */
-export function merged(
+export function mergedTags(
   listed: readonly Tagged[],
   asked: readonly string[],
   found: readonly Tagged[],

@@ -13,7 +13,7 @@ export interface CallOptions extends Request {
   noConnection?: boolean;
 }
 
-export interface JsonCallOptions<Reply> extends CallOptions {
+interface JsonCallOptions<Reply> extends CallOptions {
   /** Lists that the reply must hold: without one of them the call has failed. */
   lists?: readonly (keyof Reply & string)[];
   /** Lists that may be missing or null where they have no entries. */

@@ -9,12 +9,12 @@ import { Files } from '../../platform/files';
 import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import { PictureUpload } from '../pictures/picture-upload';
+import { ObjectInfo } from '../places/collection/object-info';
 import { UpdateRun } from '../places/sync/update-run.service';
 import { ModuleUpload } from '../transfer/modules/module-upload.service';
 import { UploadResults } from '../transfer/upload/upload-results';
 import { ServerConnection } from './connection';
 import { Locks } from './locks';
-import { ObjectInfo } from './object-info';
 
 let server: TrialServer;
 beforeEach(async () => (server = await signedIn()));

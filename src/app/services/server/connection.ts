@@ -10,7 +10,7 @@ interface Verdict {
   message?: string;
 }
 
-export interface ConnectionReply extends Verdict {
+interface ConnectionReply extends Verdict {
   /** Server id of the signed-in user. */
   id: number;
 }

@@ -10,7 +10,7 @@ import { Store } from '../../platform/store';
  * - `incomplete`: the answer lacks what the call is for
  * - `declined`: the server knows the user, but won't do what was asked for
  */
-export type ServerFailure = HttpFailure | 'refused' | 'incomplete' | 'declined';
+type ServerFailure = HttpFailure | 'refused' | 'incomplete' | 'declined';
 
 /** What went wrong with the server, in words for the user. */
 export class ServerError extends Error {

@@ -15,7 +15,7 @@ export interface User extends Omit<Row<'lokal_users'>, 'accounts' | 'pfad'> {
   accounts: Account[];
 }
 
-export type NewUser = Pick<User, 'url' | 'username' | 'accounts' | 'appv_version'> & {
+type NewUser = Pick<User, 'url' | 'username' | 'accounts' | 'appv_version'> & {
   email: string;
 };
 
@@ -69,6 +69,11 @@ export class UserService {
     if (!user || !url || !downloaded) return undefined;
     const { username } = await this.returnUser();
     return username ? undefined : { url, user };
+  }
+
+  /** The version of the app that the account was downloaded with. */
+  async saveVersion(appv_version: string): Promise<void> {
+    await this.#db.query(qb.updateTable('lokal_users').set({ appv_version }));
   }
 
   /** Replaces the user after a sign-in, whose token the store holds by then. */

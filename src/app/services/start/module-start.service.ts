@@ -8,13 +8,13 @@ import { escapeText } from '../formats/text';
 import { log } from '../log';
 import { ModuleService } from '../modules/module.service';
 import { PhotoInCamera } from '../pictures/photo-in-camera';
+import { ObjectCache } from '../places/objects';
 import { markInstallationsAgain } from '../places/register/components-underway';
 import { PictureFolders } from '../places/sync/picture-folders';
 import { FcmService } from '../push/fcm.service';
 import { OverlaysService } from '../screen/overlays.service';
 import { CloudAccount } from '../server/cloud';
 import { Locks } from '../server/locks';
-import { ObjectCache } from '../server/objects';
 import { ToolsService } from '../state/tools.service';
 
 /** The second part of the start: what modules and transfers need. The tables are there by now. */

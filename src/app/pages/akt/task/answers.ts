@@ -80,7 +80,7 @@ export function lacksRemark({ question, spez, bem }: Answer): boolean {
 }
 
 /** Why answers can't be confirmed: the key of a text about the question. */
-export interface Refusal {
+interface Refusal {
   readonly key: string;
   readonly question: TaskQuestion;
 }

@@ -4,10 +4,10 @@ import { among, qb } from '../../../services/db/statements';
 import { log } from '../../../services/log';
 import { taskElements } from '../akt-items';
 import type { TaskQuestion } from './answers';
-import type { TaskElementKind, TaskElement } from './elements';
+import type { TaskElement, TaskElementKind } from './elements';
 import { sequenceOf } from './tree';
 
-export type Category = Pick<Row<'vrk_categories'>, 'id' | 'name' | 'ref' | 'level'>;
+export type TaskCategory = Pick<Row<'vrk_categories'>, 'id' | 'name' | 'ref' | 'level'>;
 
 /** What an activity asks, about which elements. */
 export interface Task {
@@ -24,7 +24,7 @@ export interface Task {
   readonly objekte: unknown;
   readonly questions: readonly TaskQuestion[];
   /** Of the second and third level. */
-  readonly categories: readonly Category[];
+  readonly categories: readonly TaskCategory[];
 }
 
 interface CategoryEntry {
@@ -88,7 +88,7 @@ function questionOf(fr: Readonly<Record<keyof TaskQuestion, unknown>>): TaskQues
   };
 }
 
-async function categoriesOf(db: Db, ids: readonly number[]): Promise<Category[]> {
+async function categoriesOf(db: Db, ids: readonly number[]): Promise<TaskCategory[]> {
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_categories')

@@ -44,7 +44,7 @@ import { elementKey, type TaskElement } from './elements';
 import { FoundLists } from './found-lists.service';
 import { StepBarComponent } from './step-bar.component';
 import { setPhotos } from './stored-answers';
-import type { Category } from './task-data';
+import type { TaskCategory } from './task-data';
 import { TaskMenuComponent } from './task-menu.component';
 import { type QuestionAction, TaskQuestionComponent } from './task-question.component';
 import { TaskStore } from './task.store';
@@ -136,7 +136,7 @@ export class AktEditPage implements OnInit {
     }
   }
 
-  private colour(category: Category | undefined): TrafficLight | '' {
+  private colour(category: TaskCategory | undefined): TrafficLight | '' {
     return category ? this.store.colourOfCategory(category) : '';
   }
 

@@ -15,7 +15,7 @@ import {
 } from './elements';
 import { lastShown, noteShown } from './shown-element';
 import { answerRows, enteredIn, keepAnswers, openElement, saveTat } from './stored-answers';
-import { type Category, loadTask, type Task } from './task-data';
+import { loadTask, type Task, type TaskCategory } from './task-data';
 
 /** An element and the categories of the second and third level; 0 for none. */
 interface View {
@@ -164,18 +164,18 @@ export class TaskStore {
   }
 
   /** Over all elements; a group has the questions of its categories. */
-  colourOfCategory({ id, level }: Category): TrafficLight {
+  colourOfCategory({ id, level }: TaskCategory): TrafficLight {
     const { questions, secuency, categories } = this.task()!;
     const below = level === 3 ? [id] : categories.filter(({ ref }) => ref === id).map((c) => c.id);
     const own = questions.filter(({ ref }) => below.includes(ref)).map((question) => question.id);
     return questionsColour(own, secuency.length, this.#rows());
   }
 
-  #categories(level: number): Category[] {
+  #categories(level: number): TaskCategory[] {
     return (this.task()?.categories ?? []).filter((each) => each.level === level);
   }
 
-  #below(k2: number): Category[] {
+  #below(k2: number): TaskCategory[] {
     return this.#categories(3).filter(({ ref }) => ref === k2);
   }
 

@@ -24,7 +24,7 @@ export interface AktLoad {
 
 /** The kinds of activities that have a check, and what lists call them. */
 export const KINDS = ['qc', 'qs'] as const;
-export const TYPES = { qc: 'Ck', qs: 'Qs' } as const;
+export const CHECK_TYPES = { qc: 'Ck', qs: 'Qs' } as const;
 
 /** The faults and defects that were found during activities. */
 const FOUND = ['stoerungen', 'mangel'] as const;
@@ -43,7 +43,7 @@ export function countTicked(
 
 /** What the check of an activity is; nothing where it has none. */
 export function recordOf({ typ }: AktItem) {
-  const kind = KINDS.find((each) => TYPES[each] === typ);
+  const kind = KINDS.find((each) => CHECK_TYPES[each] === typ);
   return kind && CHECK_TRANSFERS[kind].record;
 }
 
@@ -53,11 +53,11 @@ export function checksOf(
   items: readonly AktItem[],
   akts: readonly number[],
 ): number[] {
-  const of = items.filter(({ id, typ }) => typ === TYPES[kind] && akts.includes(id));
+  const of = items.filter(({ id, typ }) => typ === CHECK_TYPES[kind] && akts.includes(id));
   return [...new Set(of.map(({ akt_ref }) => akt_ref))];
 }
 
-export async function found(
+export async function foundDuring(
   db: Db,
   kind: (typeof FOUND)[number],
   akts: readonly number[],
@@ -77,7 +77,7 @@ export async function findingsOf(
     foundIds(db, CHECK_TRANSFERS[kind].record, checksOf(kind, items, akts)),
   );
   const all: RecordIds[] = await Promise.all(inChecks);
-  for (const kind of FOUND) all.push({ [kind]: await found(db, kind, akts) });
+  for (const kind of FOUND) all.push({ [kind]: await foundDuring(db, kind, akts) });
   return Object.fromEntries(
     FINDINGS.map((kind) => [kind, all.flatMap((each) => [...(each[kind] ?? [])])]),
   );
@@ -93,7 +93,7 @@ export async function taskPictures(
   for (const kind of KINDS)
     own.push(checkPictures(db, CHECK_TRANSFERS[kind].record, checksOf(kind, items, akts)));
   for (const kind of FOUND) {
-    const ids = await found(db, kind, akts);
+    const ids = await foundDuring(db, kind, akts);
     own.push(...ELEMENTS[kind].bilder.map((each) => bildertasksfor(db, each, 'lokalid', ids)));
   }
   return [...new Set((await Promise.all(own)).flat())];
@@ -110,7 +110,7 @@ export function signedFor(db: Db, { items, tours }: Omit<AktLoad, 'signatureImag
       const tasks = qb.selectFrom('vrk_tx').select('tx_id').where('akt_id', 'in', among(akts));
       const answers = qb.selectFrom('vrk_tx_questions').selectAll().where('tx_id', 'in', tasks);
       const findings = FOUND.map(async (kind) => [
-        ...(await statesNow(db, kind, await found(db, kind, akts))),
+        ...(await statesNow(db, kind, await foundDuring(db, kind, akts))),
       ]);
       const rows = [
         (await db.query(activities.selectAll())).rows,

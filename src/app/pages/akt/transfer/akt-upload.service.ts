@@ -16,17 +16,17 @@ import { UploadRoad } from '../../../services/transfer/upload/upload-road.servic
 import { CHECK_TRANSFERS } from './akt-checks';
 import {
   type AktLoad,
+  CHECK_TYPES,
   checksOf,
   countTicked,
   findingsOf,
-  found,
+  foundDuring,
   KINDS,
   recordOf,
   signedFor,
   taskPictures,
-  TYPES,
 } from './akt-load';
-import { putAway } from './put-away';
+import { putActivitiesAway } from './put-away';
 import { UnwantedActivities } from './unwanted-activities.service';
 
 /** A given up request that the server still finishes would go up once more. */
@@ -123,7 +123,7 @@ export class AktUpload {
     const done = taken.filter((id) => !checked.has(id));
     await this.#db.transaction(async (db) => {
       await db.querybatch(photosDue(pairs, taken));
-      await putAway(db, done, tours);
+      await putActivitiesAway(db, done, tours);
     });
     for (const { id, name } of items)
       results.set(
@@ -148,13 +148,13 @@ export class AktUpload {
       ).catch((error) => results.failed(error));
       const unsent = new Set(await unsentChecks(this.#db, CHECK_TRANSFERS[kind].record, checks));
       for (const { id, name, typ, akt_ref } of load.items) {
-        if (typ !== TYPES[kind] || !taken.includes(id) || !unsent.has(akt_ref)) continue;
+        if (typ !== CHECK_TYPES[kind] || !taken.includes(id) || !unsent.has(akt_ref)) continue;
         waiting.add(id);
         results.set({ kind: 'akt', id, name }, { is: 'held', why: 'withcheck' });
       }
     }
     const done = taken.filter((id) => !waiting.has(id));
-    await this.#db.transaction((tx) => putAway(tx, done, load.tours));
+    await this.#db.transaction((tx) => putActivitiesAway(tx, done, load.tours));
     return done;
   }
 
@@ -163,7 +163,7 @@ export class AktUpload {
     const bilder = ELEMENTS.stoerungen.bilder;
     const steps = [
       async () => {
-        const ids = await found(this.#db, 'stoerungen', done);
+        const ids = await foundDuring(this.#db, 'stoerungen', done);
         const sent = ids.length ? await this.#modules.stohochladen(ids, { bilder, results }) : [];
         await release(
           'sto',
@@ -171,7 +171,7 @@ export class AktUpload {
         );
       },
       async () => {
-        const ids = await found(this.#db, 'mangel', done);
+        const ids = await foundDuring(this.#db, 'mangel', done);
         const sent = await this.#modules.mglhochladen(ids, { results });
         await release(
           'mgl',

@@ -4,7 +4,7 @@ import type { Tour } from '../akt-items';
 import { withoutTasks } from './akt-delivery';
 
 /** Takes activities off the device, and those of the tours of which nothing is left then. */
-export async function putAway(
+export async function putActivitiesAway(
   tx: Db,
   ids: readonly number[],
   tours: readonly Tour[],

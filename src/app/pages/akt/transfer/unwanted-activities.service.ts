@@ -9,7 +9,7 @@ import type { Loss, Unwanted } from '../../../services/transfer/upload/unwanted.
 import type { NamedRecord, UploadResults } from '../../../services/transfer/upload/upload-results';
 import type { AktItem, Tour } from '../akt-items';
 import { recordOf } from './akt-load';
-import { putAway } from './put-away';
+import { putActivitiesAway } from './put-away';
 
 /** Activities that the server's whole answer left out, or their checks. */
 @Injectable({ providedIn: 'root' })
@@ -31,7 +31,7 @@ export class UnwantedActivities {
       const check = record && results.of({ kind: record, id: akt_ref });
       if (!results.leftOut('akt', id) && !(record && results.leftOut(record, akt_ref))) continue;
       const activity: NamedRecord = { kind: 'akt', id, name };
-      const away = (tx: Db) => putAway(tx, [id], tours);
+      const away = (tx: Db) => putActivitiesAway(tx, [id], tours);
       found.push({
         records: check ? [activity, check] : [activity],
         ...(record

@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { type Category, loadCategories } from '../../../components/places/category-tree';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
-import { entriesLost, type Places } from '../../../services/elements/evaluated';
+import { entriesLost, type Places } from '../../../services/elements/entries-lost';
 import type { Choice } from '../../../services/lists/search';
 import { getGebaeude } from '../../../services/places/groups';
 import { OverlaysService } from '../../../services/screen/overlays.service';

@@ -7,7 +7,7 @@ import { BarButtonComponent } from '../../../components/bar/bar-button.component
 import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
-import { entriesLost, type Places } from '../../../services/elements/evaluated';
+import { entriesLost, type Places } from '../../../services/elements/entries-lost';
 import { escapeText } from '../../../services/formats/text';
 import type { Choice } from '../../../services/lists/search';
 import { createBuilding, createFloor } from '../../../services/places/create';

@@ -15,17 +15,17 @@ import { Store } from '../../../platform/store';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
-import { entriesLost } from '../../../services/elements/evaluated';
+import { entriesLost } from '../../../services/elements/entries-lost';
 import { escapeText } from '../../../services/formats/text';
 import { CheckOut } from '../../../services/places/collection/check-out.service';
 import { ObjectSync } from '../../../services/places/collection/object-sync.service';
 import { ObjectUpload } from '../../../services/places/collection/object-upload.service';
 import { PlaceNames } from '../../../services/places/names.service';
+import { ObjectCache } from '../../../services/places/objects';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { onViewEntered } from '../../../services/screen/view-entered';
 import { isDemo } from '../../../services/server/demo-user';
 import { Locks } from '../../../services/server/locks';
-import { ObjectCache } from '../../../services/server/objects';
 import { ParametersService } from '../../../services/state/parameters.service';
 import { UnclearAnswers } from '../../../services/transfer/before/unclear-answers.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
@@ -36,7 +36,7 @@ import { EntryRowComponent } from '../../list/rows/entry-row.component';
 import type { EntryRow } from '../../list/rows/rows';
 import { PlaceCardComponent } from '../forms/place-card.component';
 import { MaximalObjekte, ObjektAuswahlComponent } from './objekt-auswahl.component';
-import { createObjekt, hasContents, loadObjekte, type Objekt } from './objekte-data';
+import { createObjekt, type DaObjekt, hasContents, loadObjekte } from './objekte-data';
 
 addIcons({
   addCircleOutline,
@@ -47,7 +47,7 @@ addIcons({
 });
 
 /** With whether the server may have it already, though it didn't say so. */
-type Shown = Objekt & { readonly unclear: boolean };
+type Shown = DaObjekt & { readonly unclear: boolean };
 
 /** The objects that are out for data collection on this device; here they come and go. */
 @Component({
@@ -140,7 +140,7 @@ export class DaobjektePage extends ListenClass {
     this.modus.set('auswahl');
   }
 
-  protected async herunterladenreal(objekte: readonly Objekt[]): Promise<void> {
+  protected async herunterladenreal(objekte: readonly DaObjekt[]): Promise<void> {
     if (!(await this.checkOut.checkOut(objekte))) return;
     await this.loadObjekte();
     this.backtoListe();

@@ -10,7 +10,7 @@ import { IonicNamesDirective } from '../../../services/language/ionic-names.dire
 import { folded } from '../../../services/lists/lists';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ListFrameComponent } from '../../list/list-frame.component';
-import type { Objekt } from './objekte-data';
+import type { DaObjekt } from './objekte-data';
 
 addIcons({ cloudDownloadOutline });
 
@@ -40,13 +40,13 @@ export class ObjektAuswahlComponent {
   private readonly translate = inject(TranslateService);
 
   /** Those that are not out. */
-  readonly objekte = input.required<readonly Objekt[]>();
+  readonly objekte = input.required<readonly DaObjekt[]>();
   /** How many are out already. */
   readonly InBearbeitungObjekte = input.required<number>();
   /** The ids of those with work that has to go up first. */
   readonly objekthatinfo = input.required<ReadonlySet<number>>();
 
-  readonly herunterladen = output<readonly Objekt[]>();
+  readonly herunterladen = output<readonly DaObjekt[]>();
   readonly back = output();
 
   protected readonly searchTerm = signal('');
@@ -64,11 +64,11 @@ export class ObjektAuswahlComponent {
     this.objekte().some(({ id }) => this.objekthatinfo().has(id)),
   );
 
-  protected isSelected({ id }: Objekt): boolean {
+  protected isSelected({ id }: DaObjekt): boolean {
     return this.selected().has(id);
   }
 
-  protected countBearbeitung({ id }: Objekt, selected: boolean): void {
+  protected countBearbeitung({ id }: DaObjekt, selected: boolean): void {
     const ids = new Set(this.selected());
     if (selected) ids.add(id);
     else ids.delete(id);

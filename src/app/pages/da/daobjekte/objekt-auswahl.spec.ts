@@ -6,7 +6,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ObjektAuswahlComponent } from './objekt-auswahl.component';
-import type { Objekt } from './objekte-data';
+import type { DaObjekt } from './objekte-data';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -22,14 +22,14 @@ it('offers as many objects as a device may have out', async () => {
     providers: [provideIonicAngular(), provideRouter([]), provideTranslateService()],
   });
   const told = vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockResolvedValue();
-  const objekte = ['A', 'B'].map((kurzname, id) => ({ id, kurzname }) as Objekt);
-  let taken: readonly Objekt[] = [];
+  const objekte = ['A', 'B'].map((kurzname, id) => ({ id, kurzname }) as DaObjekt);
+  let taken: readonly DaObjekt[] = [];
   const fixture = TestBed.createComponent(ObjektAuswahlComponent, {
     bindings: [
       inputBinding('objekte', () => objekte),
       inputBinding('InBearbeitungObjekte', () => 24),
       inputBinding('objekthatinfo', () => new Set()),
-      outputBinding<readonly Objekt[]>('herunterladen', (chosen) => (taken = chosen)),
+      outputBinding<readonly DaObjekt[]>('herunterladen', (chosen) => (taken = chosen)),
     ],
   });
   const choice = fixture.componentInstance;

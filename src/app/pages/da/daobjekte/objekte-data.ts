@@ -4,13 +4,13 @@ import { qb } from '../../../services/db/statements';
 import { sortItems } from '../../../services/lists/lists';
 import { getlastID } from '../../../services/server/ids';
 
-export type Objekt = Pick<
+export type DaObjekt = Pick<
   Row<'vrk_objekte'>,
   'id' | 'kurzname' | 'online_id' | 'bilder' | 'in_bearbeitung'
 >;
 
 /** All of the account, whatever the rights in other modules. */
-export async function loadObjekte(db: Db): Promise<Objekt[]> {
+export async function loadObjekte(db: Db): Promise<DaObjekt[]> {
   const objects = qb
     .selectFrom('vrk_objekte')
     .select(['id', 'kurzname', 'online_id', 'bilder', 'in_bearbeitung']);

@@ -5,12 +5,12 @@ import { Codes } from '../../../components/code/codes.service';
 import { saveSpez } from '../../../components/spezifikationen/spez-data';
 import type { SpezEntry } from '../../../components/spezifikationen/spez-entry';
 import { DbService } from '../../../services/db/db.service';
-import { copyRecord } from '../../../services/elements/copy';
 import { escapeText } from '../../../services/formats/text';
 import { log } from '../../../services/log';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import type { RecordKind } from '../../record/record-kind';
+import { copyRecord } from './copy-record';
 
 const QUESTIONS = {
   raeume: 'RAEUME.copyroom',

@@ -18,13 +18,12 @@ import { BarButtonComponent } from '../../../components/bar/bar-button.component
 import { Store } from '../../../platform/store';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
-import type { CopiedKind } from '../../../services/elements/copy';
 import { LabelPrinter } from '../../../services/labels/label-printer.service';
 import { createFloor } from '../../../services/places/create';
 import { PlaceNames } from '../../../services/places/names.service';
+import { checkObjectinBearbeitung } from '../../../services/places/objects';
 import { choose, type PlaceLevel } from '../../../services/places/place';
 import { OverlaysService } from '../../../services/screen/overlays.service';
-import { checkObjectinBearbeitung } from '../../../services/server/objects';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { BauteileComponent } from '../../anlagen/bauteile.component';
@@ -35,9 +34,17 @@ import type { RegisterLists } from '../../register/record-view';
 import { onObjectsChanged } from '../objects-changed';
 import { AssessmentLinkComponent } from './assessment-link.component';
 import { Copies, type CopySource } from './copies.service';
+import type { CopiedKind } from './copy-record';
 import { formLists } from './form-lists';
 import { DA_ANLAGE, DA_BAUTEIL, DA_RAUM, DA_RAUM_FOR } from './kinds';
-import { lastRoom, newAnlage, newBauteil, newRaum, openStored, type Within } from './records';
+import {
+  lastRoomIn,
+  newAnlage,
+  newBauteil,
+  newRaum,
+  openStoredRecord,
+  type Within,
+} from './records';
 import { RoomScanComponent } from './room-scan.component';
 
 addIcons({ addCircleOutline, copyOutline });
@@ -125,7 +132,7 @@ export class DaFormsComponent {
   }
 
   edit(element: CopiedKind, id: number): Promise<void> {
-    return this.show(KINDS[element], () => openStored(this.db, KINDS[element], id));
+    return this.show(KINDS[element], () => openStoredRecord(this.db, KINDS[element], id));
   }
 
   /** Asks first. The copy of an installation opens. */
@@ -141,7 +148,7 @@ export class DaFormsComponent {
     const open = async ({ kategorien }: RegisterLists) => {
       if (card.kind === DA_RAUM) return newRaum(this.store, form.place(), kategorien);
       if (card.kind === DA_BAUTEIL) return newBauteil(this.db, anlage_id);
-      const room = await lastRoom(this.db, this.store, geb_id);
+      const room = await lastRoomIn(this.db, this.store, geb_id);
       return newAnlage(this.store, { objekt_id, geb_id, ...room }, kategorien);
     };
     await this.show(card.kind, open, { replaces: card });
@@ -195,7 +202,7 @@ export class DaFormsComponent {
     const cards: Card[] = [];
     for (const [i, card] of before.entries()) {
       const { id } = forms[i].record();
-      const stored = id ? await openStored(this.db, card.kind, id) : card.opened;
+      const stored = id ? await openStoredRecord(this.db, card.kind, id) : card.opened;
       if (!stored || !(await checkObjectinBearbeitung(this.db, stored.place.objekt_id))) break;
       const same = !id || forms[i].state.shows(stored);
       cards.push(same ? card : { ...card, opened: { ...forms[i].state.now(), ...stored } });
@@ -212,7 +219,7 @@ export class DaFormsComponent {
     this.reload();
     if (kind !== DA_ANLAGE) return;
     const open = async () => {
-      const opened = await openStored(this.db, kind, id);
+      const opened = await openStoredRecord(this.db, kind, id);
       return opened && { ...opened, copied: true };
     };
     await this.show(kind, open, { replaces });

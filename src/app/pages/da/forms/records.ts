@@ -30,7 +30,7 @@ export function newAnlage(
 }
 
 /** The room of the installation that was saved last, if it is in this building. */
-export async function lastRoom(db: Db, store: Store, geb_id: number): Promise<Partial<Place>> {
+export async function lastRoomIn(db: Db, store: Store, geb_id: number): Promise<Partial<Place>> {
   const room = qb
     .selectFrom('vrk_raumbuch as R')
     .innerJoin('vrk_raumbuch as F', 'F.id', 'R.geschoss')
@@ -50,7 +50,7 @@ export async function newBauteil(db: Db, anlage_id: number): Promise<OpenedRecor
 }
 
 /** Nothing when the record is gone. */
-export function openStored(
+export function openStoredRecord(
   db: Db,
   kind: RecordKind,
   id: number,

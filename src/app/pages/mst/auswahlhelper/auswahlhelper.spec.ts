@@ -10,8 +10,8 @@ import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { Scanner } from '../../../platform/scanner';
 import { DbService } from '../../../services/db/db.service';
 import { PLACES } from '../../../services/elements/kinds';
+import { ObjectCache } from '../../../services/places/objects';
 import { OverlaysService } from '../../../services/screen/overlays.service';
-import { ObjectCache } from '../../../services/server/objects';
 import { ToolsService } from '../../../services/state/tools.service';
 import { AuswahlhelperModal } from './auswahlhelper.modal';
 

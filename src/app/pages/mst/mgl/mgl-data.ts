@@ -28,7 +28,7 @@ export function needsReason({ status }: Pick<Defect, 'status'>): boolean {
 }
 
 /** What new defects start with. */
-export interface Start {
+interface Start {
   readonly userId: number;
   /** The priority's id, 0 for none. */
   readonly prio: number;

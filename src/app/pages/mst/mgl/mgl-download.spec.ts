@@ -7,7 +7,7 @@ import { signedIn } from '../../../../testing/server';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
-import { ObjectCache } from '../../../services/server/objects';
+import { ObjectCache } from '../../../services/places/objects';
 import { ToolsService } from '../../../services/state/tools.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import { select } from '../../list/rows/selection';

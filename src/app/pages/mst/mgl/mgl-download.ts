@@ -2,8 +2,8 @@ import { computed, inject, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../../services/db/db.service';
+import { ObjectCache } from '../../../services/places/objects';
 import { Server } from '../../../services/server/call';
-import { ObjectCache } from '../../../services/server/objects';
 import { askForDefects, defectDelivery } from '../../../services/transfer/download/defect-delivery';
 import type { DownloadKind, Found } from '../../../services/transfer/download/download-search';
 import type { EntryRow } from '../../list/rows/rows';

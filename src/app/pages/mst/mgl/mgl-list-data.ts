@@ -21,7 +21,7 @@ const FILTERS = [
 ] as const;
 
 /** What defects are on, and the evaluation or activity in which they were found. */
-export type MglFilter = { readonly [column in (typeof FILTERS)[number]]?: number };
+type MglFilter = { readonly [column in (typeof FILTERS)[number]]?: number };
 
 export interface MglListRow extends EntryRow {
   /** Number of its photos. */

@@ -8,12 +8,12 @@ import { ChoiceFieldComponent } from '../../../components/fields/choice-field.co
 import { PlaceSelectComponent } from '../../../components/places/place-select.component';
 import { DbService } from '../../../services/db/db.service';
 import { type AnyPlace, PLACES } from '../../../services/elements/kinds';
-import { qb } from '../../../services/db/statements';
 import { getAnlagen, getGebaeude, getRaume } from '../../../services/places/groups';
 import type { MeasureInfo } from '../../../services/state/parameters.service';
 import { SharedService } from '../../../services/state/shared.service';
 import { KindFieldComponent } from '../../record/kind-field.component';
 import { below } from '../auswahlhelper/element-choice';
+import { measureCategories } from './mn-data';
 
 const KINDS = [PLACES.objekte, PLACES.raeume, PLACES.anlagen];
 /** The level of the categories that measures have. */
@@ -77,10 +77,7 @@ export class AuswahlhelpermnModal {
   });
 
   private readonly categories = resource({
-    loader: async () => {
-      const all = qb.selectFrom('vrk_categories').select(['id', 'name', 'ref', 'level']);
-      return (await this.db.query(all.orderBy('pos'))).rows;
-    },
+    loader: () => measureCategories(this.db),
     defaultValue: [],
   });
   /** The chosen categories, from the first level downwards. */

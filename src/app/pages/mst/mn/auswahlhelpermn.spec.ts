@@ -8,7 +8,7 @@ import { insert } from '../../../../testing/rows';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { DbService } from '../../../services/db/db.service';
 import { PLACES } from '../../../services/elements/kinds';
-import { ObjectCache } from '../../../services/server/objects';
+import { ObjectCache } from '../../../services/places/objects';
 import { AuswahlhelpermnModal } from './auswahlhelpermn.modal';
 
 let fixture: ComponentFixture<AuswahlhelpermnModal>;

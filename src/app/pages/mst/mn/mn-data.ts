@@ -47,6 +47,14 @@ export async function newestOf(
   return rows.at(0);
 }
 
+/** What a standard measure can be for. */
+export async function measureCategories(
+  db: Db,
+): Promise<Pick<Row<'vrk_categories'>, 'id' | 'name' | 'ref' | 'level'>[]> {
+  const all = qb.selectFrom('vrk_categories').select(['id', 'name', 'ref', 'level']);
+  return (await db.query(all.orderBy('pos'))).rows;
+}
+
 export function newMeasure(info: MeasureInfo, given: Partial<Measure>): Measure {
   const { komp }: { bilder: string; komp?: string } = MEASURE_ORIGINS[info.reftyp];
   return {

@@ -20,7 +20,7 @@ const FILTERS = [
 ] as const;
 
 /** What faults are on, and the quick check or activity in which they were found. */
-export type StoFilter = { readonly [column in (typeof FILTERS)[number]]?: number };
+type StoFilter = { readonly [column in (typeof FILTERS)[number]]?: number };
 
 export interface StoListRow extends EntryRow {
   readonly ref_id: number;

@@ -9,8 +9,8 @@ import { insert } from '../../../../testing/rows';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
+import { ObjectCache } from '../../../services/places/objects';
 import { OverlaysService } from '../../../services/screen/overlays.service';
-import { ObjectCache } from '../../../services/server/objects';
 import { ToolsService } from '../../../services/state/tools.service';
 import { QcErstellerPage } from './qc-ersteller.page';
 

@@ -2,7 +2,7 @@ import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
 import { getlocalDate } from '../../../services/formats/dates';
 import { isDue } from '../../akt/due';
-import { equipmentActivities, localActivities, remoteActivity } from './activities';
+import { activitiesWithCode, equipmentActivities, remoteActivity } from './activities';
 
 it('finds the open activities at a code, whatever signs the code holds', async () => {
   const db = testDatabase();
@@ -21,12 +21,12 @@ it('finds the open activities at a code, whatever signs the code holds', async (
     { ...activity, akt_id: 3, akt_status: 2 },
     { ...activity, akt_id: 4, akt_reftyp: 'qs' },
   );
-  expect(await localActivities(db, "%1'")).toMatchObject([
+  expect(await activitiesWithCode(db, "%1'")).toMatchObject([
     { id: 2, akttyp: 'akt', beacon: 0 },
     { id: 1, akttyp: 'rma', beacon: 9, date: '01.07.2026', period: '08:00-09:30' },
   ]);
-  expect(await localActivities(db, 'A_1')).toEqual([]);
-  expect(await localActivities(db, "%1'", ['qs'])).toMatchObject([{ id: 4 }]);
+  expect(await activitiesWithCode(db, 'A_1')).toEqual([]);
+  expect(await activitiesWithCode(db, "%1'", ['qs'])).toMatchObject([{ id: 4 }]);
 });
 
 it('is due from its start on by the clock on the wall, and near its beacon', () => {

@@ -2,7 +2,7 @@ import { sql } from 'kysely';
 
 import { type Aktdata, offered, type OfferedActivity } from '../../../services/activities/offered';
 import { type Times, times } from '../../../services/activities/times';
-import { merged, offersOf, type OffersReply } from '../../../services/beacons/offers';
+import { mergedOffers, offersOf, type OffersReply } from '../../../services/beacons/offers';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import type { Planned } from '../../akt/due';
@@ -26,7 +26,7 @@ export interface ActivityAtRecord extends OfferedActivity {
 }
 
 /** Those on the device, of these kinds, whose codes contain the record's. */
-export async function localActivities(
+export async function activitiesWithCode(
   db: Db,
   code: string,
   kinds: readonly string[] = ['tk'],
@@ -62,7 +62,7 @@ export function remoteActivity(row: ActivityAtRecord): Activity {
 export async function equipmentActivities(db: Db, reply: OffersReply): Promise<Activity[]> {
   const { rows } = await db.query(qb.selectFrom('vrk_aktivitaeten').select('akt_id'));
   const here = new Set(rows.map(({ akt_id }) => akt_id));
-  const { akt, rma } = merged([offersOf(0, reply)], here);
+  const { akt, rma } = mergedOffers([offersOf(0, reply)], here);
   return [
     ...akt.map((each) => ({ ...each, akttyp: 'akt' as const, beacon: 0 })),
     ...rma.map((each) => ({ ...each, akttyp: 'rma' as const, beacon: 0, members: each.detail })),

@@ -23,10 +23,10 @@ import { isDue } from '../../akt/due';
 import { fetchActivities } from '../../akt/transfer/akt-delivery';
 import type { RecordKind } from '../record-kind';
 import {
+  activitiesWithCode,
   type Activity,
   type ActivityAtRecord,
   equipmentActivities,
-  localActivities,
   remoteActivity,
 } from './activities';
 
@@ -154,7 +154,7 @@ export class RecordActivitiesComponent implements OnInit {
   private async loadLocal(): Promise<void> {
     try {
       const kinds = this.ofEquipment() ? ['tk', 'eq'] : ['tk'];
-      this.local.set(await localActivities(this.db, this.code(), kinds));
+      this.local.set(await activitiesWithCode(this.db, this.code(), kinds));
     } catch (error) {
       log('checkforAkts', error);
     }

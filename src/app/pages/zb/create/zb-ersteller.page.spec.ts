@@ -9,8 +9,8 @@ import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { getlocalDate } from '../../../services/formats/dates';
+import { ObjectCache } from '../../../services/places/objects';
 import { OverlaysService } from '../../../services/screen/overlays.service';
-import { ObjectCache } from '../../../services/server/objects';
 import { ToolsService } from '../../../services/state/tools.service';
 import { ZbErstellerPage } from './zb-ersteller.page';
 

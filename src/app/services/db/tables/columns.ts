@@ -67,7 +67,7 @@ export const fieldValues = () => ({
   value: textOrNull(),
 });
 
-export interface Table<Columns> {
+interface Table<Columns> {
   readonly level: ResetLevel;
   readonly columns: Columns;
 }

@@ -7,7 +7,7 @@ import type { Evaluated } from './answers';
 import { type Frage, newFrage } from './question';
 
 /** What an element is asked. */
-export interface OwnQuestions {
+interface OwnQuestions {
   /** Its own choice. */
   readonly questions: readonly number[];
   readonly hidden: readonly number[];

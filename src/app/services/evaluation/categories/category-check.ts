@@ -5,8 +5,8 @@ import type { FailRule } from '../answers/levels';
 import { type Frage, newFrage } from '../answers/question';
 import { EVALUATIONS } from '../checks/kinds';
 import { categoryIds, questionIds, readCategories, readQuestions } from '../checks/selection';
-import { categoryList, type CategoryNode, counted, progressOf } from './category-list';
-import { answersTo, type Duplicate, questionsOf } from './category-questions';
+import { categoryList, type CategoryNode, categoryProgress, counted } from './category-list';
+import { answersTo, type Duplicate, questionsOfCategories } from './category-questions';
 import { readHidden, readNames } from './category-texts';
 
 /** A service check in its general evaluation or its questionnaire. */
@@ -68,7 +68,11 @@ export async function readCheck(db: Db, check: CategoryCheck): Promise<Asked> {
   const nodes = categoryList({ rows, entries, names, duplicates, roots: texts.roots ?? [] });
 
   const isHidden = readHidden(texts.hidden);
-  const asked = await questionsOf(db, questionIds(readQuestions(texts.questions)), duplicates);
+  const asked = await questionsOfCategories(
+    db,
+    questionIds(readQuestions(texts.questions)),
+    duplicates,
+  );
   const answer = await answersTo(db, check);
   const fragen = asked.map((question) =>
     newFrage({ ...question, disabled: isHidden(question), ...answer(question) }),
@@ -94,7 +98,7 @@ export async function saveProgress(
   { check, akt_id }: CategoryCheck,
   nodes: readonly CategoryNode[],
 ): Promise<void> {
-  const { cta, total } = progressOf(nodes);
+  const { cta, total } = categoryProgress(nodes);
   await tx.query(qb.updateTable('vrk_audits').set({ cta, total }).where('id', '=', check));
   if (akt_id > 0)
     await tx.query(

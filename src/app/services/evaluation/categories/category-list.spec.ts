@@ -3,9 +3,9 @@ import { menuLines } from '../tree/nodes';
 import {
   categoryList,
   type CategoryNode,
+  categoryProgress,
   counted,
   firstIn,
-  progressOf,
   stillThere,
 } from './category-list';
 
@@ -74,7 +74,7 @@ it.each<
   const nodes = build(fragen);
   const now = counted(nodes, [...answers(100, origin), ...answers(100, duplicate, 7)], false);
   expect(now.map(({ cls }) => cls[0]).join('')).toBe(colours);
-  expect(progressOf(now)).toEqual({ cta, total });
+  expect(categoryProgress(now)).toEqual({ cta, total });
 });
 
 it('leads to an answer without its photo, though its category is done', () => {
@@ -91,7 +91,7 @@ it('leads to an answer without its photo, though its category is done', () => {
 it('counts yes and no', () => {
   const [frage, other] = answers(110, 'a-');
   other.jein = 'nein';
-  expect(progressOf(counted(build(), [frage, other], true)).cta).toBe(1);
+  expect(categoryProgress(counted(build(), [frage, other], true)).cta).toBe(1);
 });
 
 it.each<[string, at: number, komp: number, gone: number[], expected: string]>([

@@ -93,7 +93,7 @@ function marked(nodes: readonly CategoryNode[]): CategoryNode[] {
 }
 
 /** How far the check is: answered questions, and those to answer. */
-export function progressOf(nodes: readonly CategoryNode[]): { cta: number; total: number } {
+export function categoryProgress(nodes: readonly CategoryNode[]): { cta: number; total: number } {
   const sum = { cta: 0, total: 0 };
   for (const { total, disf, count } of nodes) {
     sum.cta += count;

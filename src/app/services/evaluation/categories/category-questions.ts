@@ -4,7 +4,7 @@ import type { Db } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import { among, qb } from '../../db/statements';
 import { type Frage, UNANSWERED } from '../answers/question';
-import { type Answers, type Evaluation, EVALUATIONS, type EvaluationKind } from '../checks/kinds';
+import { type Answers, type Evaluation, type EvaluationKind, EVALUATIONS } from '../checks/kinds';
 import { readDuplicate } from './category-texts';
 
 export type Duplicate = Pick<
@@ -15,7 +15,7 @@ export type Duplicate = Pick<
 type Question = Pick<Frage, 'id' | 'name' | 'ref' | 'komp' | 'pos' | 'pf' | 'fpf' | 'kommentar'>;
 
 /** Those of the categories themselves, then those of each duplicate. */
-export async function questionsOf(
+export async function questionsOfCategories(
   db: Db,
   ids: readonly number[],
   duplicates: readonly Duplicate[],

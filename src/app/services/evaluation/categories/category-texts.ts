@@ -1,6 +1,6 @@
 import type { Replacement } from '../answers/change-question';
 import type { Frage } from '../answers/question';
-import { read } from '../checks/selection';
+import { readChoice } from '../checks/selection';
 
 /**
  * What a service check keeps as JSON texts about its categories and their duplicates. Whatever else
@@ -21,13 +21,15 @@ function hiddenKey(entry: HiddenEntry): string {
 
 /** Tells which questions are switched off. */
 export function readHidden(text: string | null | undefined): (asked: Asked) => boolean {
-  const hidden = new Set(read<readonly HiddenEntry[]>(text, []).map(hiddenKey));
+  const hidden = new Set(readChoice<readonly HiddenEntry[]>(text, []).map(hiddenKey));
   return (asked) => hidden.has(hiddenAs(asked));
 }
 
 export function withHidden(text: string | null, asked: Asked, is: boolean): string {
   const own = hiddenAs(asked);
-  const others = read<readonly HiddenEntry[]>(text, []).filter((each) => hiddenKey(each) !== own);
+  const others = readChoice<readonly HiddenEntry[]>(text, []).filter(
+    (each) => hiddenKey(each) !== own,
+  );
   return JSON.stringify(is ? [...others, own] : others);
 }
 
@@ -39,12 +41,14 @@ interface OwnName {
 
 /** The names that categories got in this check. */
 export function readNames(text: string | null | undefined): ReadonlyMap<number, string> {
-  return new Map(read<readonly OwnName[]>(text, []).map(({ kid, name }) => [Number(kid), name]));
+  return new Map(
+    readChoice<readonly OwnName[]>(text, []).map(({ kid, name }) => [Number(kid), name]),
+  );
 }
 
 /** Without a name the category loses the one it has. */
 export function withName(text: string | null, kid: number, name = ''): string {
-  const names = read<readonly OwnName[]>(text, []);
+  const names = readChoice<readonly OwnName[]>(text, []);
   const own = names.find((each) => Number(each.kid) === kid);
   const others = names.filter((each) => Number(each.kid) !== kid);
   return JSON.stringify(name ? [...others, { ...own, kid: own?.kid ?? kid, name }] : others);
@@ -68,7 +72,7 @@ const entry = (id: number, pflicht = 0, fotopflicht = 0, question: string): Dupl
 type DuplicateQuestion = Pick<Frage, 'id' | 'name' | 'pf' | 'fpf'>;
 
 export function readDuplicate(text: string | null): DuplicateQuestion[] {
-  return read<readonly DuplicateEntry[]>(text, []).map(
+  return readChoice<readonly DuplicateEntry[]>(text, []).map(
     ({ qid, pflicht, fotopflicht, question }) => ({
       id: Number(qid),
       name: question,
@@ -88,7 +92,7 @@ export function exchangedInDuplicate(
   from: number,
   { id, pflicht, fotopflicht, name }: Replacement,
 ): string {
-  const list = read<readonly DuplicateEntry[]>(text, []);
+  const list = readChoice<readonly DuplicateEntry[]>(text, []);
   return JSON.stringify(
     list.map((each) =>
       Number(each.qid) === from ? { ...each, ...entry(id, pflicht, fotopflicht, name) } : each,

@@ -18,18 +18,19 @@ interface QuestionEntry {
 }
 
 /** By categories of the first level. */
-export type Questions = Readonly<Record<string, readonly QuestionEntry[] | null>>;
+type Questions = Readonly<Record<string, readonly QuestionEntry[] | null>>;
 
 /** No text at all and "null" stand for nothing chosen. */
-export function read<T>(text: string | null | undefined, nothing: T): T {
+export function readChoice<T>(text: string | null | undefined, nothing: T): T {
   return ((text && JSON.parse(text)) as T | null) || nothing;
 }
 
-export const readCategories = (text: string | null) => read<readonly CategoryEntry[]>(text, []);
-export const readQuestions = (text: string | null) => read<Questions>(text, {});
+export const readCategories = (text: string | null) =>
+  readChoice<readonly CategoryEntry[]>(text, []);
+export const readQuestions = (text: string | null) => readChoice<Questions>(text, {});
 /** Ids of elements or of hidden questions. */
 export const readIds = (text: string | null) =>
-  unique(read<readonly (number | string)[]>(text, []).map(Number));
+  unique(readChoice<readonly (number | string)[]>(text, []).map(Number));
 
 /** The categories of all levels, or of one. */
 export function categoryIds(categories: readonly CategoryEntry[], level?: number): number[] {
@@ -79,7 +80,9 @@ export function exchanged(text: string | null, from: number, to: number): string
 
 /** The text with the id, or without it. The server knows added ids as texts. */
 export function withId(text: string | null, id: number, is: boolean): string {
-  const others = read<readonly (number | string)[]>(text, []).filter((each) => Number(each) !== id);
+  const others = readChoice<readonly (number | string)[]>(text, []).filter(
+    (each) => Number(each) !== id,
+  );
   return JSON.stringify(is ? [...others, `${id}`] : others);
 }
 

@@ -11,7 +11,7 @@ import {
 } from '../checks/kinds';
 
 /** Whose answers are counted. */
-export interface Counted {
+interface Counted {
   readonly typ: EvaluationKind;
   readonly check: number;
   /** The questions are answered with yes and no. */

@@ -6,7 +6,7 @@ import type { ElementColumn } from '../checks/kinds';
 type Where<T extends 'vrk_massnahmen' | 'vrk_stoerung' | 'vrk_mangel'> = Partial<Row<T>>;
 
 /** The column that holds an element, with its id: `{ raum_id: 5 }`. */
-export type At = Partial<Record<ElementColumn, number>>;
+type At = Partial<Record<ElementColumn, number>>;
 
 interface Found {
   readonly table: 'vrk_massnahmen' | 'vrk_stoerung' | 'vrk_mangel';

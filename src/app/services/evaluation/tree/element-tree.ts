@@ -18,7 +18,7 @@ import {
 } from './tree-node';
 
 /** Which rooms or installations of an object are evaluated. */
-export interface WantedElements {
+interface WantedElements {
   readonly objekt_id: number;
   readonly ids?: readonly number[];
   readonly categories?: readonly number[];

@@ -8,13 +8,13 @@ import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { OBJECT_OF, UNSENT } from '../../elements/upload-state';
 import { escapeText } from '../../formats/text';
 import { log } from '../../log';
+import { Protokoll } from '../../protokoll';
 import { OverlaysService } from '../../screen/overlays.service';
 import { ServerError } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
-import { ObjectInfo } from '../../server/object-info';
-import { ObjectCache } from '../../server/objects';
-import { Protokoll } from '../../server/protokoll';
+import { ObjectCache } from '../objects';
+import { ObjectInfo } from './object-info';
 
 interface Chosen {
   readonly id: number;

@@ -17,7 +17,7 @@ import { UploadRoad } from '../../transfer/upload/upload-road.service';
 import { MasterDataUpload, type UploadStep } from '../sync/master-data.service';
 import { NewIds } from '../sync/new-ids.service';
 import { markInstallationsAgain } from './components-underway';
-import { belongings, ids, takenAlong } from './taken-along';
+import { belongings, idsOfRows, takenAlong } from './taken-along';
 import { type Chosen, chosenRecords, newFloors, unmarked } from './upload-data';
 
 type Kind = 'anlagen' | 'raeume';
@@ -67,7 +67,7 @@ export class RecordUpload {
     const names = joined(floors.map(({ bezeichnung }) => bezeichnung));
     const further = names && this.#translate.instant('REGISTER.newfloors', { names });
     // those that the server turns out to have get its ids before they go up
-    const followed = [records, floors].map((rows) => this.#newIds.follow(kind, ids(rows)));
+    const followed = [records, floors].map((rows) => this.#newIds.follow(kind, idsOfRows(rows)));
     const now = () => Promise.all(followed.map((each) => chosenRecords(this.#db, kind, each.ids)));
     await this.#road
       .go({
@@ -92,9 +92,9 @@ export class RecordUpload {
   async #load(kind: Kind, records: readonly Chosen[], floors: readonly Chosen[]): Promise<Load> {
     const db = this.#db;
     const { parts, found } = await belongings(db, kind, records);
-    const own = ids([...records, ...floors]);
+    const own = idsOfRows([...records, ...floors]);
     const pictures = await Promise.all([
-      bildertasksfor(db, 'teile', 'lokalid', ids(parts)),
+      bildertasksfor(db, 'teile', 'lokalid', idsOfRows(parts)),
       ...PLACES[kind].bilder.map((each) => bildertasksfor(db, each, 'lokalid', own)),
     ]);
     return {
@@ -102,9 +102,9 @@ export class RecordUpload {
       records: async ({ results }) => {
         const task = { results, goesOn: true, tasksBerechnungIgnorieren: true };
         const pairs = await (kind === 'anlagen'
-          ? this.#installations(own, ids(parts), task)
+          ? this.#installations(own, idsOfRows(parts), task)
           : this.#rooms(own, task));
-        const listed = new Set(ids(records));
+        const listed = new Set(idsOfRows(records));
         const sent = pairs.filter(({ altID }) => listed.has(altID));
         // new floors are in no list: nobody has ticked them
         const free = await unmarked(db, kind, serverIds(sent));

@@ -6,7 +6,7 @@ import { deleteValues, type KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import { AHEAD, NEW } from '../../elements/upload-state';
 import { FETCHED } from '../../records/places';
-import { insertValues } from '../../server/object-info-rows';
+import { insertValues } from '../collection/object-info-rows';
 
 type Reply = Readonly<Record<string, readonly Entries[] | null | undefined>>;
 
@@ -22,7 +22,7 @@ interface Part {
 const fromServer = { online_id: 'id' };
 
 /** What the server tells of one record and of what belongs to it; the record itself comes first. */
-export const PARTS: Record<'anlagen' | 'raeume', readonly Part[]> = {
+const PARTS: Record<'anlagen' | 'raeume', readonly Part[]> = {
   anlagen: [
     {
       kind: 'anlagen',

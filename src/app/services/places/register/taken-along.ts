@@ -6,7 +6,7 @@ import { chosen } from '../sync/choices';
 import { withPlaces } from '../sync/unsent';
 import { type Chosen, componentsOf } from './upload-data';
 
-export const ids = (rows: readonly { readonly id: number }[]) => rows.map(({ id }) => id);
+export const idsOfRows = (rows: readonly { readonly id: number }[]) => rows.map(({ id }) => id);
 
 /** The components of installations, and the faults and defects that the server can assign. */
 export async function belongings(
@@ -14,8 +14,9 @@ export async function belongings(
   kind: 'anlagen' | 'raeume',
   records: readonly Chosen[],
 ): Promise<{ parts: readonly Chosen[]; found: ElementRecords }> {
-  const known = (rows: readonly Chosen[]) => ids(rows.filter(({ online_id }) => online_id > 0));
-  const parts = kind === 'anlagen' ? await componentsOf(db, ids(records)) : [];
+  const known = (rows: readonly Chosen[]) =>
+    idsOfRows(rows.filter(({ online_id }) => online_id > 0));
+  const parts = kind === 'anlagen' ? await componentsOf(db, idsOfRows(records)) : [];
   const { column } = PLACES[kind];
   return { parts, found: await stomglbildertasks(db, known(records), column, known(parts)) };
 }
@@ -28,8 +29,8 @@ export async function takenAlong(
 ): Promise<RecordIds> {
   const { parts, found } = await belongings(db, kind, records);
   const created = kind === 'raeume' ? (await db.query(chosen('gebaeude', 'changed'))).rows : [];
-  const places = await withPlaces(db, kind, ids(records));
-  await withPlaces(db, 'teile', ids(parts), places);
-  await withPlaces(db, 'gebaeude', ids(created), places);
+  const places = await withPlaces(db, kind, idsOfRows(records));
+  await withPlaces(db, 'teile', idsOfRows(parts), places);
+  await withPlaces(db, 'gebaeude', idsOfRows(created), places);
   return { ...Object.fromEntries(places), stoerungen: found.stoids, mangel: found.mglids };
 }

@@ -2,9 +2,9 @@ import type { Entries } from '../../../platform/sqlite/records';
 import type { KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import { grouped } from '../../lists/lists';
-import type { Entry, PlacesReply } from '../../server/object-info-rows';
 import { asSent, codesOf, type Match, SOUGHT } from '../../transfer/before/known-again';
 import type { UnclearRecord } from '../../transfer/before/unclear-answers.service';
+import type { Entry, PlacesReply } from '../collection/object-info-rows';
 
 /** How places are found among those of the server. */
 interface Look {
@@ -25,7 +25,7 @@ const LOOKS: readonly Look[] = [
 ];
 
 /** The server ids of what is on this device, by kind. */
-export type Known = Readonly<Record<KindInObject, ReadonlySet<number>>>;
+type Known = Readonly<Record<KindInObject, ReadonlySet<number>>>;
 
 /**
  * Finds the places among what the server has of their objects. Those `alone` lie where nobody else can

@@ -7,9 +7,9 @@ import { PLACES } from '../../elements/kinds';
 import type { PlaceRow } from '../../elements/rows';
 import { NEW, OBJECT_OF, OUT } from '../../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../../server/ids';
-import { ObjectInfo } from '../../server/object-info';
 import type { Matches, There } from '../../transfer/before/known-again';
 import type { UnclearRecord } from '../../transfer/before/unclear-answers.service';
+import { ObjectInfo } from '../collection/object-info';
 import { findPlaces } from './known-places';
 import { NewIds } from './new-ids.service';
 

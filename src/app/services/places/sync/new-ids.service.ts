@@ -7,16 +7,16 @@ import type { Row } from '../../db/schema';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
 import type { PlaceRow } from '../../elements/rows';
 import type { SpezValue } from '../../elements/spez';
-import { ObjectCache } from '../../server/objects';
 import { ToolsService } from '../../state/tools.service';
 import { editedSince } from '../../transfer/upload/edited';
 import { type IdPair, serverId } from '../../transfer/upload/id-pairs';
+import { ObjectCache } from '../objects';
 import { makeWay } from './given-again';
 import { PictureFolders } from './picture-folders';
 import { type Aftermath, rekey } from './rekey';
 
 /** Records as they were sent. Without any fields defined for the kind there are no values. */
-export interface SentPlaces {
+interface SentPlaces {
   readonly kind: PlaceKind;
   readonly rows: readonly PlaceRow[];
   readonly spez?: readonly SpezValue[];

@@ -12,7 +12,7 @@ import type { UploadResults } from '../../transfer/upload/upload-results';
 type IdOf = 'id';
 
 /** The places that the server doesn't know yet, by kind; those in which others lie come first. */
-export type UnsentPlaces = Map<PlaceKind, Set<number>>;
+type UnsentPlaces = Map<PlaceKind, Set<number>>;
 
 /** What the rows name as their object, building, floor, room or installation and isn't one of them. */
 export async function unsentPlaces(

@@ -30,7 +30,7 @@ const LOCKED: { readonly [kind in SentKind]?: string } = {
 /** What the kind is locked as; nothing where its records are locked with others alone. */
 const lockOf = (kind: SentKind) => (SENT[kind] as { readonly lock?: LockKind }).lock;
 
-export interface Unguarded {
+interface Unguarded {
   readonly kind: SentKind;
   readonly id: number;
   readonly online_id: number;

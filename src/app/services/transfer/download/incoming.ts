@@ -19,7 +19,7 @@ export interface Incoming {
 type Value = Pick<Row<'vrk_spezifikation_value'>, 'spez_id' | 'value'>;
 
 /** What the tables of all kinds have, and what counts where they have it. */
-export interface RecordRow {
+interface RecordRow {
   readonly id: number;
   readonly online_id: number;
   readonly objekt_id: number;

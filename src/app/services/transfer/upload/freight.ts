@@ -37,7 +37,7 @@ export interface Load {
   further?(trip: Trip): Promise<unknown>;
 }
 
-export interface Sent {
+interface Sent {
   /**
    * How many went up of those that the user has chosen: what went along isn't counted. Nothing when only
    * parts of them did.

@@ -14,7 +14,7 @@ type Waiting = Extract<Outcome, { is: 'held' }>;
 export type Held = ReadonlyMap<number, Waiting>;
 
 /** Rows in which a record names places, with the column that holds the record's id. */
-export interface Naming {
+interface Naming {
   readonly table: TableName;
   readonly key: string;
 }

@@ -17,7 +17,7 @@ interface Sent {
 }
 
 /** Records of one kind and the request that they go up in. */
-export interface Cargo {
+interface Cargo {
   readonly func: string;
   readonly body: object;
   readonly kind: SentKind;

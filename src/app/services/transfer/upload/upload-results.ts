@@ -21,7 +21,7 @@ export interface Holder extends NamedRecord {
 }
 
 /** Why a record can't go up yet, each the key of a text that says so of the names. */
-export type Hold =
+type Hold =
   | 'colleague' // somebody else has it on the server
   | 'evaluationfirst' // it goes up with its evaluation
   | 'itemfirst' // it counts new equipment
@@ -41,7 +41,7 @@ export type Outcome =
   /** It stays here, and the user knows: he was asked. */
   | { readonly is: 'kept' };
 
-export type Result = NamedRecord & Outcome;
+type Result = NamedRecord & Outcome;
 
 /** What an upload did, which its steps fill. `uploadMessage` tells the user. */
 export class UploadResults {

@@ -227,6 +227,6 @@ export async function lossOf(
 }
 
 /** Such as "Räume (3), Fotos (12)". */
-export function unsentNames(work: readonly Unsent[], translate: TranslateService): string {
+function unsentNames(work: readonly Unsent[], translate: TranslateService): string {
   return work.map(({ name, count }) => `${translate.instant(name)}\u00a0(${count})`).join(', ');
 }

@@ -7,8 +7,7 @@ import { arrowUndo, cloudDownload, globe } from 'ionicons/icons';
 import { environment } from '../../../../../environments/environment';
 import { InAppBrowser } from '../../../../platform/in-app-browser';
 import { Store } from '../../../../platform/store';
-import { DbService } from '../../../../services/db/db.service';
-import { qb } from '../../../../services/db/statements';
+import { UserService } from '../../../../services/server/user';
 import { ToolsService } from '../../../../services/state/tools.service';
 
 addIcons({ arrowUndo, cloudDownload, globe });
@@ -56,8 +55,8 @@ addIcons({ arrowUndo, cloudDownload, globe });
 })
 export class SupportComponent {
   private readonly browser = inject(InAppBrowser);
-  private readonly db = inject(DbService);
   private readonly tools = inject(ToolsService);
+  private readonly users = inject(UserService);
   protected readonly store = inject(Store);
   protected readonly testPageUrl = environment.testPageUrl;
 
@@ -67,7 +66,7 @@ export class SupportComponent {
   /** The app takes itself for an updated one, until the account is downloaded again. */
   protected async downgrade(): Promise<void> {
     const appv_version = '0.0.0';
-    await this.db.query(qb.updateTable('lokal_users').set({ appv_version }));
+    await this.users.saveVersion(appv_version);
     this.tools.version.set(appv_version);
     this.tools.anzahlupdate.set('1');
   }

@@ -11,7 +11,7 @@ import type { Account } from '../../../../services/server/user';
 addIcons({ trash });
 
 /** What is left of the list (0), or the account to sign in with again (1). */
-export type HistoryResult = { action: 0; user: readonly Account[] } | { action: 1; user: Account };
+type HistoryResult = { action: 0; user: readonly Account[] } | { action: 1; user: Account };
 
 /** The accounts that were signed in on this device. */
 @Component({

@@ -5,11 +5,11 @@ import { md5 } from 'js-md5';
 import { environment } from '../../../../../environments/environment';
 import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
+import { Protokoll } from '../../../../services/protokoll';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { CloudAccount } from '../../../../services/server/cloud';
 import { ServerConnection, type SignInReply } from '../../../../services/server/connection';
 import { DEMO_USER } from '../../../../services/server/demo-user';
-import { Protokoll } from '../../../../services/server/protokoll';
 import { Requests, type ServerError } from '../../../../services/server/request';
 import { type Account, type User, UserService } from '../../../../services/server/user';
 import { ConfigurationService } from '../../../../services/state/configuration.service';
@@ -19,7 +19,7 @@ import { DeviceData } from '../sign-out/device-data.service';
 import { storeAccounts } from './account-history';
 import { validatePassword, validateURL, validateUser } from './validators';
 
-export interface Credentials extends Account {
+interface Credentials extends Account {
   password: string;
 }
 

@@ -1,9 +1,9 @@
-import type { Db, DbService } from '../db/db.service';
-import type { Row } from '../db/schema';
-import { insertMany, type SqlValue, type Statement } from '../db/statements';
-import { getlastID } from '../server/ids';
-import { type PlaceKind, PLACES } from './kinds';
-import { valuesOf } from './spez';
+import type { Db, DbService } from '../../../services/db/db.service';
+import type { Row } from '../../../services/db/schema';
+import { insertMany, type SqlValue, type Statement } from '../../../services/db/statements';
+import { type PlaceKind, PLACES } from '../../../services/elements/kinds';
+import { valuesOf } from '../../../services/elements/spez';
+import { getlastID } from '../../../services/server/ids';
 
 export type CopiedKind = Extract<PlaceKind, 'raeume' | 'anlagen' | 'teile'>;
 type Source = Readonly<Record<string, SqlValue>> & { readonly id: number };

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
 
-import type { TrialServer } from '../../../../../server/server';
-import { signedIn } from '../../../../testing/server';
-import { Server } from '../../server/call';
+import type { TrialServer } from '../../../../server/server';
+import { signedIn } from '../../../testing/server';
+import { Server } from '../../services/server/call';
 import { checkedText, checkMst } from './check-mst';
 
 let server: TrialServer;

@@ -1,8 +1,8 @@
-import type { Db } from '../db/db.service';
-import { columnsOf, type NewRow, type TableName, TABLES } from '../db/schema';
-import { among, insertMany, type ManyRows, qb, type SqlValue } from '../db/statements';
-import { deleteValues, type KindInObject, unchanged } from '../elements/deletions';
-import { PLACES } from '../elements/kinds';
+import type { Db } from '../../db/db.service';
+import { columnsOf, type NewRow, type TableName, TABLES } from '../../db/schema';
+import { among, insertMany, type ManyRows, qb, type SqlValue } from '../../db/statements';
+import { deleteValues, type KindInObject, unchanged } from '../../elements/deletions';
+import { PLACES } from '../../elements/kinds';
 
 export type Entry = Readonly<Record<string, SqlValue>>;
 

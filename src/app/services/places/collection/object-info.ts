@@ -1,14 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { type Db, DbService } from '../db/db.service';
-import type { NewRow, TableName } from '../db/schema';
-import { insertMany } from '../db/statements';
-import { OverlaysService } from '../screen/overlays.service';
-import { type CallOptions, Server } from './call';
+import { type Db, DbService } from '../../db/db.service';
+import type { NewRow, TableName } from '../../db/schema';
+import { insertMany } from '../../db/statements';
+import { OverlaysService } from '../../screen/overlays.service';
+import { type CallOptions, Server } from '../../server/call';
+import { Requests } from '../../server/request';
+import { StrayComponents } from '../stray-components';
 import { type PlacesReply, replacePlaces, type ValuesReply } from './object-info-rows';
-import { Requests } from './request';
-import { StrayComponents } from './stray-components';
 
 const PART = 10_000;
 

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 
-import { Store } from '../../platform/store';
-import { DbService } from '../db/db.service';
-import { qb } from '../db/statements';
-import { converttoSQLiteDatetime, getlocalDate } from '../formats/dates';
-import { log } from '../log';
+import { Store } from '../platform/store';
+import { DbService } from './db/db.service';
+import { qb } from './db/statements';
+import { converttoSQLiteDatetime, getlocalDate } from './formats/dates';
+import { log } from './log';
 
 /** The event log on the device. It outlives every reset of the database. */
 @Injectable({ providedIn: 'root' })

@@ -1,7 +1,7 @@
-import { testDatabase } from '../../../testing/database';
-import { insert } from '../../../testing/rows';
-import type { DbService } from '../db/db.service';
-import { copyRecord } from './copy';
+import { testDatabase } from '../../../../testing/database';
+import { insert } from '../../../../testing/rows';
+import type { DbService } from '../../../services/db/db.service';
+import { copyRecord } from './copy-record';
 
 const NEW = 1000000;
 

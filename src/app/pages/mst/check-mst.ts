@@ -1,7 +1,7 @@
 import type { TranslateService } from '@ngx-translate/core';
 
-import type { PLACE_BY_MST } from '../../elements/kinds';
-import type { Server } from '../../server/call';
+import type { PLACE_BY_MST } from '../../services/elements/kinds';
+import type { Server } from '../../services/server/call';
 
 /** What faults, defects and tickets call the kinds of their elements. */
 export type MstElement = keyof typeof PLACE_BY_MST;

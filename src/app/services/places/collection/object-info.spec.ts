@@ -1,15 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
-import type { TrialServer } from '../../../../server/server';
-import { insert } from '../../../testing/rows';
-import { signedIn } from '../../../testing/server';
-import { DbService } from '../db/db.service';
-import type { TableName } from '../db/schema';
-import { qb } from '../db/statements';
-import { OverlaysService } from '../screen/overlays.service';
+import type { TrialServer } from '../../../../../server/server';
+import { insert } from '../../../../testing/rows';
+import { signedIn } from '../../../../testing/server';
+import { DbService } from '../../db/db.service';
+import type { TableName } from '../../db/schema';
+import { qb } from '../../db/statements';
+import { OverlaysService } from '../../screen/overlays.service';
+import { Requests } from '../../server/request';
 import { ObjectInfo } from './object-info';
-import { Requests } from './request';
 
 let server: TrialServer;
 let db: DbService;
