@@ -93,7 +93,7 @@ describe('without a network', () => {
     await agree(page, 'Die App wird die lokale Information zeigen');
     await page.locator('record-form').getByText('Außenbeleuchtung').first().waitFor();
     await button(page, 'Anlage speichern').click();
-    await agree(page, 'Fehler bei Sperrung der Anlage');
+    await agree(page, /Fehler bei Sperrung der Anlage.*Ihre Änderungen sind gespeichert/);
   });
 });
 

@@ -124,7 +124,8 @@ test('an activity is taken over from the form of its equipment, which closes for
   await page.getByText('lokale Aktivitäten').waitFor();
   expect(await page.getByText('Monatsprüfung Leitern').count()).toBe(0);
 
-  await button(page, 'Bestätigen: Leiter').first().click();
+  // anywhere on the row, as in every list
+  await page.locator('activity-row').filter({ hasText: 'Leiter' }).first().click();
   await form(page).waitFor({ state: 'detached' });
   await page.getByText('Allgemeiner Zustand').waitFor();
 });

@@ -253,7 +253,8 @@ export class RecordFormComponent implements OnInit {
     if (!failure || !this.known() || !lockFailed) return;
     log(lockFailed, failure);
     const reason = escapeText(failure instanceof Error ? failure.message : failure);
-    await this.overlays.presentAlert(`${this.text(lockFailed)}: ${reason}`);
+    const text = `${this.text(lockFailed)}: ${reason}<br><br>${this.text('REGISTER.kept')}`;
+    await this.overlays.presentAlert(text);
   }
 
   private ownNumbers() {
