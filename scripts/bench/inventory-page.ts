@@ -1,4 +1,5 @@
 import { qb } from '../../src/app/services/db/statements';
+import { withoutMarks } from '../../src/app/services/inventories/marks';
 import { ITEM } from '../../src/app/services/inventories/stored-run';
 import { insert } from '../../src/testing/rows';
 import { aloneFor, db, holdAccount } from './account-page';
@@ -35,8 +36,9 @@ export async function prepare(url: string): Promise<void> {
   await insert(db, 'vrk_equipment_inventur', { ...INVENTORY, bezeichnung: 'Inventur' });
 }
 
-/** How long SQLite alone takes for the items that a count begins with. */
-export function alone(): Promise<number> {
+/** How long SQLite alone takes for the items that a count begins with. The last count is given up. */
+export async function alone(): Promise<number> {
+  await db.query(withoutMarks([INVENTORY.id]));
   const items = qb.selectFrom('vrk_equipment').select(ITEM).where('objekt_id', '=', 1);
   return aloneFor((reader) => reader.query(items.orderBy('id')));
 }
