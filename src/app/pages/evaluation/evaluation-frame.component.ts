@@ -9,17 +9,13 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { IonIcon, IonToolbar } from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
-import { addIcons } from 'ionicons';
-import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
+import { IonToolbar } from '@ionic/angular';
 
 import { ModuleSwitchComponent } from '../../components/modules/module-switch.component';
 import { type Shown, shownPart, Walk } from '../../services/evaluation/walk/walk';
 import { log } from '../../services/log';
+import { ConfirmSwitchComponent } from '../menu/confirm-switch.component';
 import { MenuPaneComponent } from '../menu/menu-pane.component';
-
-addIcons({ checkmarkCircle, ellipseOutline });
 
 const elementOf = (shown?: Shown) => `${shown?.evaluated.itemtyp} ${shown?.evaluated.itemref}`;
 
@@ -29,7 +25,7 @@ const elementOf = (shown?: Shown) => `${shown?.evaluated.itemtyp} ${shown?.evalu
  */
 @Component({
   selector: 'evaluation-frame',
-  imports: [IonIcon, IonToolbar, MenuPaneComponent, ModuleSwitchComponent, TranslatePipe],
+  imports: [ConfirmSwitchComponent, IonToolbar, MenuPaneComponent, ModuleSwitchComponent],
   template: `
     <menu-pane
       [farbe]="farbe()"
@@ -45,16 +41,7 @@ const elementOf = (shown?: Shown) => `${shown?.evaluated.itemtyp} ${shown?.evalu
           @if (bestaetigt() === undefined) {
             <strong>{{ name() }}</strong>
           } @else {
-            <button
-              type="button"
-              role="switch"
-              [class]="bestaetigt() ? 'gc' : 'rc'"
-              [attr.aria-checked]="bestaetigt()"
-              (click)="bestaetigen.emit(!bestaetigt())"
-            >
-              <ion-icon [name]="bestaetigt() ? 'checkmark-circle' : 'ellipse-outline'" />
-              {{ (bestaetigt() ? 'ACTIVITIES.approved' : 'ACTIVITIES.confirm') | translate }}
-            </button>
+            <confirm-switch [confirmed]="bestaetigt()!" (confirm)="bestaetigen.emit($event)" />
           }
           <ng-content select="bar-button" />
           @if (switches()) {
@@ -86,24 +73,9 @@ const elementOf = (shown?: Shown) => `${shown?.evaluated.itemtyp} ${shown?.evalu
       overflow-wrap: break-word;
       hyphens: auto;
     }
-    button {
-      display: flex;
+    confirm-switch {
       flex: 3 1 0;
-      align-items: center;
-      justify-content: center;
-      gap: 10px;
-      min-height: 56px;
       margin-inline-start: 8px;
-      border: 0;
-      border-radius: 10px;
-      background: var(--status-colour);
-      color: var(--status-text);
-      font: inherit;
-      font-size: 1.125rem;
-      font-weight: 700;
-    }
-    ion-icon {
-      font-size: 1.5rem;
     }
   `,
 })

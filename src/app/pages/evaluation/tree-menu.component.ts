@@ -2,24 +2,17 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import {
-  addCircleOutline,
-  businessOutline,
-  cogOutline,
-  folderOutline,
-  homeOutline,
-  layersOutline,
-  repeat,
-  settingsOutline,
-} from 'ionicons/icons';
+import { addCircleOutline, repeat } from 'ionicons/icons';
 
 import type { TreeNode } from '../../services/evaluation/tree/tree-node';
 import { elementsIn } from '../../services/evaluation/walk/element-check';
 import { Walk } from '../../services/evaluation/walk/walk';
+import { ELEMENT_ICONS } from '../menu/element-icons';
 import { type Fold, SideMenuComponent } from '../menu/side-menu.component';
 
-addIcons({ addCircleOutline, businessOutline, cogOutline, folderOutline });
-addIcons({ homeOutline, layersOutline, repeat, settingsOutline });
+addIcons({ addCircleOutline, repeat });
+
+const { objekt, gebaeude, etage, ordner, raum, anlage, teil } = ELEMENT_ICONS;
 
 interface Menu {
   /** By level, from the top. */
@@ -31,7 +24,7 @@ interface Menu {
 }
 
 const ANLAGEN = {
-  icons: ['business-outline', 'folder-outline', 'settings-outline', 'cog-outline'],
+  icons: [gebaeude, ordner, anlage, teil],
   join: 'ANLAGEN.selectunit',
   exchange: 'ANLAGEN.exchangeunit',
   create: { 1: 'ANLAGEN.createunit' },
@@ -39,7 +32,7 @@ const ANLAGEN = {
 
 const MENUS = {
   raum: {
-    icons: ['business-outline', 'layers-outline', 'home-outline'],
+    icons: [gebaeude, etage, raum],
     join: 'GENERAL.FM.selectroom',
     exchange: 'GENERAL.FM.exchangeroom',
     create: { 1: 'GENERAL.FM.createroom' },
@@ -47,8 +40,8 @@ const MENUS = {
   anlage: ANLAGEN,
   /** With their components. */
   technik: { ...ANLAGEN, create: { ...ANLAGEN.create, 3: 'ANLAGEN.addcomponent' } },
-  gebaeude: { icons: ['business-outline'] },
-  objekt: { icons: ['home-outline'] },
+  gebaeude: { icons: [gebaeude] },
+  objekt: { icons: [objekt] },
 } satisfies Record<string, Menu>;
 
 /**

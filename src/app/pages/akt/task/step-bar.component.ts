@@ -27,7 +27,6 @@ addIcons({ chevronBack, chevronForward });
     @if (items().length > 1) {
       <small>{{ i + 1 }}/{{ items().length }}</small>
     }
-    <ng-content />
     <button
       type="button"
       [class.gone]="i >= items().length - 1"

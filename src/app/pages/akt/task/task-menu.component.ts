@@ -1,34 +1,11 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { addIcons } from 'ionicons';
-import {
-  barcodeOutline,
-  businessOutline,
-  cogOutline,
-  folderOutline,
-  homeOutline,
-  layersOutline,
-  settingsOutline,
-} from 'ionicons/icons';
 
 import { coloured } from '../../../services/evaluation/tree/nodes';
+import { ELEMENT_ICONS } from '../../menu/element-icons';
 import { SideMenuComponent } from '../../menu/side-menu.component';
 import { type TaskElementKind, elementKey, type TaskElement } from './elements';
 import { TaskStore } from './task.store';
 import { findElements, type TaskNode, treeOf } from './tree';
-
-addIcons({ barcodeOutline, businessOutline, cogOutline, folderOutline });
-addIcons({ homeOutline, layersOutline, settingsOutline });
-
-const ICONS: Readonly<Record<TaskNode['typ'], string>> = {
-  objekt: 'home-outline',
-  gebaeude: 'business-outline',
-  etage: 'layers-outline',
-  ordner: 'folder-outline',
-  raum: 'home-outline',
-  anlage: 'settings-outline',
-  teil: 'cog-outline',
-  equipment: 'barcode-outline',
-};
 
 /** The elements of a task in their colours. */
 @Component({
@@ -73,6 +50,6 @@ export class TaskMenuComponent {
     return shown && this.tree().find(isShown);
   });
   protected readonly elementOf = ({ element }: TaskNode) => element;
-  protected readonly icon = ({ typ }: TaskNode) => ICONS[typ];
+  protected readonly icon = ({ typ }: TaskNode) => ELEMENT_ICONS[typ];
   protected readonly findElements = findElements;
 }

@@ -10,13 +10,7 @@ import {
 import { IonButton, IonIcon, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
-import {
-  checkmarkCircle,
-  ellipseOutline,
-  hammerOutline,
-  informationCircleOutline,
-  warningOutline,
-} from 'ionicons/icons';
+import { hammerOutline, informationCircleOutline, warningOutline } from 'ionicons/icons';
 
 import { BarButtonComponent } from '../../../components/bar/bar-button.component';
 import { CameraPage } from '../../../components/camera/camera.page';
@@ -35,6 +29,7 @@ import { OverlaysService } from '../../../services/screen/overlays.service';
 import { onViewEntered } from '../../../services/screen/view-entered';
 import { onUploadEnded } from '../../../services/transfer/upload/upload-ended';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
+import { ConfirmSwitchComponent } from '../../menu/confirm-switch.component';
 import { MENUS } from '../../menu/menu-head.component';
 import { MenuPaneComponent } from '../../menu/menu-pane.component';
 import { MstStoEditPage } from '../../mst/sto/sto-form.page';
@@ -49,8 +44,7 @@ import { TaskMenuComponent } from './task-menu.component';
 import { type QuestionAction, TaskQuestionComponent } from './task-question.component';
 import { TaskStore } from './task.store';
 
-addIcons({ checkmarkCircle, ellipseOutline, hammerOutline });
-addIcons({ informationCircleOutline, warningOutline });
+addIcons({ hammerOutline, informationCircleOutline, warningOutline });
 
 /** Where the way back leads, also after the browser has loaded the page anew. */
 const LIST = 'AktListePage';
@@ -60,6 +54,7 @@ const LIST = 'AktListePage';
   selector: 'app-akt-edit',
   imports: [
     BarButtonComponent,
+    ConfirmSwitchComponent,
     IonButton,
     IonIcon,
     IonToolbar,

@@ -14,15 +14,28 @@ export function categoryLoss(
   duplicates = 0,
 ): string[] {
   const answered = fragen.filter(({ punkte, jein, bemerkung }) => punkte >= 0 || jein || bemerkung);
-  const lost = Object.entries({
+  const counts = {
     'QS.answers': answered.length,
     'MODALS.camera.title': fotos.length,
     'MN.measures': massnahmen.length,
     'REGISTER.defects': maengel.length,
     'QS.duplicates': duplicates,
-  }).flatMap(([key, count]) => (count ? (translate.instant(key) as string) : []));
+  };
+  return lossSentences(translate, 'QS.hideloses', counts, kept);
+}
+
+/** Names what there is of `counts`, and says whether measures stay. Nothing when nobody has to know. */
+export function lossSentences(
+  translate: TranslateService,
+  sentence: string,
+  counts: Readonly<Record<string, number>>,
+  kept = 0,
+): string[] {
+  const lost = Object.entries(counts).flatMap(([key, count]) =>
+    count ? (translate.instant(key) as string) : [],
+  );
   return [
-    ...(lost.length ? [translate.instant('QS.hideloses', { lost: lost.join(', ') })] : []),
+    ...(lost.length ? [translate.instant(sentence, { lost: lost.join(', ') })] : []),
     ...(kept ? [translate.instant('HELPERS.QUESTIONS.keeps')] : []),
   ];
 }

@@ -14,6 +14,7 @@ import { OverlaysService } from '../../../services/screen/overlays.service';
 import { Prompts } from '../../../services/screen/prompts.service';
 import type { Aktion } from './actions';
 import { AuswahlelementPage } from './auswahlelement.page';
+import { lossSentences } from './category-loss';
 
 /** What the question box asks of its page. Measures and faults are up to the page itself. */
 @Injectable()
@@ -101,20 +102,17 @@ export class QuestionDialogs {
   /** Asks only where more than the rating would be lost, or where something stays that belongs to it. */
   async #mayClear(frage: Frage, what: string): Promise<boolean> {
     const { fotos, massnahmen, kept, stoerungen } = await this.#walk.attachedTo(frage);
-    const lost = Object.entries({
+    const counts = {
       'GENERAL.ALERTS.remark': frage.bemerkung ? 1 : 0,
       'MODALS.camera.title': fotos.length,
       'MN.measures': massnahmen.length,
       'STO.malfunctions': stoerungen.length,
-    }).flatMap(([key, count]) => (count ? this.#text(key) : []));
-    const sentences = [
-      ...(lost.length ? [this.#text('HELPERS.QUESTIONS.loses', { lost: lost.join(', ') })] : []),
-      ...(kept ? [this.#text('HELPERS.QUESTIONS.keeps')] : []),
-    ];
+    };
+    const sentences = lossSentences(this.#translate, 'HELPERS.QUESTIONS.loses', counts, kept);
     return !sentences.length || this.#overlays.confirm(sentences.join(' '), this.#text(what));
   }
 
-  #text(key: string, values?: object): string {
-    return this.#translate.instant(key, values);
+  #text(key: string): string {
+    return this.#translate.instant(key);
   }
 }
