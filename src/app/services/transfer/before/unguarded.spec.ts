@@ -159,3 +159,17 @@ it("asks about a fault that was changed on the user's other device, not about ch
   await TestBed.inject(Server).call('uploadmst', {}, { body: { sto: [changed] } });
   expect(await late()).toMatchObject([{ id }]);
 });
+
+it('sends a changed fault also when the full storage takes no note of it', async () => {
+  const [fault] = server.rows('vrk_stoerung');
+  const { fetch } = TestBed.runInInjectionContext(stoDownload);
+  await TestBed.inject(DownloadRoad).take('sto', wanted([fault.id]), (_, take) =>
+    fetch([[fault.id], []], [], take),
+  );
+  await sql("UPDATE vrk_stoerung SET edit_time = '2027-01-01 08:00:00'");
+  await sql(`CREATE TEMP TRIGGER full BEFORE INSERT ON lokal_notes
+    BEGIN SELECT raise(FAIL, 'database or disk is full'); END`);
+  const [{ id }] = (await sql('SELECT id FROM vrk_stoerung')) as { id: number }[];
+  await TestBed.inject(ModuleUpload).stohochladen([id]);
+  expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([]);
+});

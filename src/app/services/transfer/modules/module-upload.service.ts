@@ -8,7 +8,6 @@ import { defectPictures, faultPictures } from '../../pictures/record-pictures';
 import { FAULT, TICKET } from '../../records/defects';
 import { EQUIPMENT } from '../../records/equipment';
 import { Server } from '../../server/call';
-import { noteOwnTimes } from '../before/fault-times';
 import { waitingAmong } from '../evaluations/waiting';
 import type { IdPair } from '../upload/id-pairs';
 import type { UploadResults } from '../upload/upload-results';
@@ -45,14 +44,13 @@ export class ModuleUpload {
     return this.#faultsUp(ids, { entry: checkFaultEntry, bilder, ...task });
   }
 
-  async #faultsUp(
+  #faultsUp(
     ids: readonly number[],
     task: Required<Pick<ModuleTask, 'bilder'>> & {
       readonly entry: (row: Row<'vrk_stoerung'>) => object;
       readonly results?: UploadResults;
     },
   ): Promise<IdPair[]> {
-    await this.#db.query(noteOwnTimes(ids));
     return this.#post.send(ids, {
       kind: 'stoerungen',
       list: 'sto',

@@ -6,6 +6,7 @@ import { StorageFullError } from '../../db/full-storage';
 import { log } from '../../log';
 import { isRefused, Server, ServerError } from '../../server/call';
 import { canBeElsewhere, noteSent } from '../before/changed-elsewhere';
+import { noteOwnTimes } from '../before/fault-times';
 import { UnclearAnswers } from '../before/unclear-answers.service';
 import type { IdPair } from './id-pairs';
 import type { SentKind } from './record-names';
@@ -82,9 +83,8 @@ export class RecordPost {
     const records = new Map(rows.map((row) => [row.id, named(kind, row)]));
     // they stay until the reply names them, also when none comes
     for (const record of records.values()) results.set(record, { is: 'unclear' });
-    if (canBeElsewhere(kind))
-      // on a full storage the user may be asked once too often, but his records leave
-      await noteSent(this.#db, kind, [...records.keys()]).catch((error) => log('noteSent', error));
+    // on a full storage the user may be asked once too often, but his records leave
+    await this.#noteOwn(kind, [...records.keys()]).catch((error) => log('noteOwn', error));
     const marked = await this.#unclear.mark(
       kind,
       rows.filter(({ online_id }) => !online_id),
@@ -108,6 +108,12 @@ export class RecordPost {
       pairs.map(({ altID }) => altID),
     );
     return pairs;
+  }
+
+  /** At the next try they must not look like somebody else's. */
+  async #noteOwn(kind: SentKind, ids: readonly number[]): Promise<void> {
+    if (kind === 'stoerungen') await this.#db.query(noteOwnTimes(ids));
+    else if (canBeElsewhere(kind)) await noteSent(this.#db, kind, ids);
   }
 
   async #send({ func, body, typ, rows }: Cargo): Promise<{ pairs: IdPair[]; named: Named[] }> {
