@@ -10,13 +10,13 @@ import { NumberFieldDirective } from '../../components/fields/number-field.direc
 import { pathText } from '../../services/elements/path';
 import { getlocalDate } from '../../services/formats/dates';
 import { type FieldNumber, isUnclear } from '../../services/formats/numbers';
-import { NumbersService } from '../../services/formats/numbers.service';
 import { escapeText } from '../../services/formats/text';
 import type { Reading } from '../../services/meters/readings';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { SavedMessageComponent } from '../record/saved-message.component';
+import { Saving } from '../record/saving';
 import type { OpenedMeter } from './en-data';
 import { MeterReadings } from './meter-readings';
 import { readingRows } from './reading-rows';
@@ -43,7 +43,6 @@ addIcons({ informationCircleOutline, trashOutline });
   styleUrl: './meter-reading.component.css',
 })
 export class MeterReadingComponent {
-  private readonly numbers = inject(NumbersService);
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
   private readonly translate = inject(TranslateService);
@@ -70,41 +69,32 @@ export class MeterReadingComponent {
     const value = this.ablesungtext();
     return !!this.ablesungdatum() && (isUnclear(value) || Number(value) > 0);
   });
-  private saving = false;
 
   private readonly message = viewChild(SavedMessageComponent);
+  private readonly saving = new Saving(this.message);
 
   readonly unsaved = (): boolean => !!this.ablesungtext() || !!this.bemerkung();
 
   /** What was typed stays until the reading is stored. */
   protected async addablesung(): Promise<void> {
-    if (this.saving || this.road.busy()) return;
-    this.saving = true;
-    try {
-      this.message()?.clear();
-      const value = {
-        name: this.translate.instant(this.ways[this.readmodus()].label),
-        value: this.ablesungtext(),
-      };
-      if (!(await this.numbers.settle([value]))) return;
+    const value = {
+      name: this.translate.instant(this.ways[this.readmodus()].label),
+      value: this.ablesungtext(),
+    };
+    const entered = { numbers: [value], says: 'ENERGIE.readingstored' };
+    const stored = await this.saving.run(entered, () => {
       this.ablesungtext.set(value.value);
-      const entry = {
+      return this.readings.add({
         readmodus: this.readmodus(),
         ablesungtext: String(this.ablesungtext()),
         ablesungdatum: this.ablesungdatum(),
         bemerkung: this.bemerkung(),
-      };
-      if (await this.readings.add(entry)) this.added();
-    } finally {
-      this.saving = false;
-    }
-  }
-
-  private added(): void {
+      });
+    });
+    if (!stored) return;
     this.ablesungdatum.set(getlocalDate());
     this.ablesungtext.set('');
     this.bemerkung.set('');
-    this.message()?.show('ENERGIE.readingstored');
   }
 
   protected async delverbrauch(id: Reading['id']): Promise<void> {

@@ -7,14 +7,12 @@ import { imagesOutline } from 'ionicons/icons';
 import { filter, startWith } from 'rxjs';
 
 import { DbService } from '../../services/db/db.service';
-import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
 import type { PictureGroup } from '../../services/pictures/kinds';
 import { PictureUpload } from '../../services/pictures/picture-upload';
 import { bildertasks } from '../../services/pictures/queue';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { onViewEntered } from '../../services/screen/view-entered';
-import { isRefused } from '../../services/server/call';
 import { SharedService } from '../../services/state/shared.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 
@@ -87,9 +85,7 @@ export class PictureBadgeComponent implements OnInit {
       this.sent.emit();
       await this.overlays.presentDone(text('GENERAL.ALERTS.upload.success'));
     } catch (error) {
-      log('nurbilderhochladen', error);
-      const reason = isRefused(error) ? escapeText(error) : text('GENERAL.GENERAL.pictureserror');
-      await this.overlays.presentAlert(reason, attention);
+      await this.upload.tell(error);
     }
   }
 

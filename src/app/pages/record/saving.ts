@@ -7,9 +7,8 @@ import type { SavedMessageComponent } from './saved-message.component';
 
 /** What a form has to save. */
 interface Entered {
-  /** Of all fields that can hold a number. They hold the one that was meant once `store` runs. */
+  /** Of all fields that can hold a number. They hold the one that was meant once it is stored. */
   readonly numbers: Parameters<NumbersService['settle']>[0];
-  readonly store: () => Promise<unknown>;
   /** Key of what the bar says then. */
   readonly says?: string;
 }
@@ -33,17 +32,22 @@ export class Saving {
     this.#message = message;
   }
 
+  /** True once it is stored. */
+  save({ store, ...entered }: Entered & { store(): Promise<unknown> }): Promise<boolean> {
+    return this.run(entered, () => this.#overlays.storing(store));
+  }
+
   /**
-   * True once it is stored. The second of two quick taps comes before the button is disabled, and would
-   * store it twice.
+   * The same for `work` that tells by itself why it failed. The second of two quick taps comes before the
+   * button is disabled, and would store it twice.
    */
-  async save({ numbers, store, says }: Entered): Promise<boolean> {
+  async run({ numbers, says }: Entered, work: () => Promise<boolean>): Promise<boolean> {
     if (this.running() || this.#road.busy()) return false;
     this.running.set(true);
     try {
       this.#message()?.clear();
       if (!(await this.#numbers.settle(numbers))) return false;
-      if (!(await this.#overlays.storing(store))) return false;
+      if (!(await work())) return false;
       if (says) this.#message()?.show(says);
       return true;
     } finally {

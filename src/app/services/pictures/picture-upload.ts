@@ -3,6 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
+import { escapeText } from '../formats/text';
+import { log } from '../log';
 import { OverlaysService } from '../screen/overlays.service';
 import { isRefused } from '../server/call';
 import { SharedService } from '../state/shared.service';
@@ -42,6 +44,13 @@ export class PictureUpload {
     this.#shared.settasks(ids.length);
     this.#shared.textSubject.next(this.#translate.instant('GENERAL.GENERAL.picturesupload'));
     return this.bilderhochladen(ids).finally(() => this.#overlays.stopwaitprogress());
+  }
+
+  /** Says why it didn't end well. */
+  async tell(error: unknown): Promise<void> {
+    log('nurbilderhochladen', error);
+    const text = this.#translate.instant('GENERAL.GENERAL.pictureserror');
+    await this.#overlays.presentAlert(isRefused(error) ? escapeText(error) : text);
   }
 
   /**

@@ -5,13 +5,10 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { Back } from '../../../../services/back/back.service';
 import { DbService } from '../../../../services/db/db.service';
-import { escapeText } from '../../../../services/formats/text';
-import { log } from '../../../../services/log';
 import { PictureUpload, RefusedPictures } from '../../../../services/pictures/picture-upload';
 import { Pictures } from '../../../../services/pictures/pictures.service';
 import type { QueueRow } from '../../../../services/pictures/queue';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
-import { isRefused } from '../../../../services/server/call';
 import { ParametersService } from '../../../../services/state/parameters.service';
 import { UploadRoad } from '../../../../services/transfer/upload/upload-road.service';
 import { ListenClass } from '../../../list/listen-class';
@@ -135,10 +132,8 @@ export class UnsentNoticeComponent extends ListenClass {
       await makeDue(this.db, ids);
       return await this.upload.nurbilderhochladen(ids);
     } catch (error) {
-      log('nurbilderhochladen', error);
       if (error instanceof RefusedPictures) return true;
-      const text = this.translate.instant('GENERAL.GENERAL.pictureserror');
-      await this.overlays.presentAlert(isRefused(error) ? escapeText(error) : text);
+      await this.upload.tell(error);
       return false;
     }
   }
