@@ -21,11 +21,11 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
     await yes.click();
     await page.locator(ticked).waitFor({ state: 'detached' });
     const answered = await painted(page, () => yes.click(), ticked);
-    const confirm = page.locator('.confirm > button');
-    const confirmed = await painted(page, () => confirm.click(), '.confirm > .gc');
+    const confirm = page.locator('confirm-switch button');
+    const confirmed = await painted(page, () => confirm.click(), 'confirm-switch .gc');
     // as it was before
     await confirm.click();
-    await page.locator('.confirm > .rc').waitFor();
+    await page.locator('confirm-switch .rc').waitFor();
     return [
       {
         name: 'A task with 300 elements and 5,000 answers, beyond twice its statements',
