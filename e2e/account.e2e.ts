@@ -61,7 +61,7 @@ test('a server that does not allow the app is told from a dead line', async ({ p
   const elsewhere = 'https://192.0.2.1/**';
   await page.route(elsewhere, (route) => route.abort('connectionrefused'));
   await page.getByRole('button', { name: 'übernehmen' }).click();
-  await agree(page, 'Ist das WLAN aktiv?');
+  await agree(page, 'Der Server ist nicht erreichbar');
   const headers = { 'Access-Control-Allow-Origin': 'https://others.example' };
   await page.route(elsewhere, (route) => route.fulfill({ json: { verified: 'ok' }, headers }));
   await page.getByRole('button', { name: 'übernehmen' }).click();

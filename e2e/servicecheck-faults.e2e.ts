@@ -15,7 +15,7 @@ test('a package comes whole or not at all, and photos wait when the release of i
   await found.getByRole('button', { name: 'Nutzerbefragung Kita' }).click();
   server.fail('downloadPakete', { kind: 'cutReply' });
   await button(page, 'Herunterladen (1)').click();
-  await agree(page, /Verbindung|Zugriffsdaten/);
+  await agree(page, 'Der Server ist nicht erreichbar');
   await button(page, 'Herunterladen (1)').click();
   await found.waitFor({ state: 'detached' });
 

@@ -47,7 +47,7 @@ const counts = () =>
     (SELECT count(*) FROM vrk_spezifikation_value_anlagen) AS field_values,
     (SELECT userid FROM lokal_users) AS userid`);
 
-const offline = 'Bitte überprüfen Sie die Zugriffsdaten!';
+const offline = 'Der Server ist nicht erreichbar.';
 const fault = (call: Parameters<TrialServer['fail']>[0], kind: Fault['kind']) => () =>
   server.fail(call, { kind });
 
