@@ -5,10 +5,13 @@ import { type Db, DbService } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { LOCK_KINDS } from '../elements/lock-kinds';
 import { log } from '../log';
-import { Server, ServerError } from './call';
+import { type CallOptions, Server, ServerError } from './call';
 
 /** The kinds of records that the server lets one user edit at a time. */
 export type LockKind = keyof typeof LOCK_KINDS;
+
+/** For a question right after another answer, which somebody waits for. */
+const SOON = { tested: true, patience: 20_000 };
 
 const lockKey = (typ: string, online_id: number) => `${typ} ${online_id}`;
 
@@ -49,9 +52,13 @@ export class Locks {
   }
 
   /** Those of the records that somebody else holds. */
-  async checkSperrung(typ: LockKind, ids: readonly number[]): Promise<number[]> {
+  async checkSperrung(
+    typ: LockKind,
+    ids: readonly number[],
+    given: Pick<CallOptions, 'patience' | 'tested'> = {},
+  ): Promise<number[]> {
     const body = { data1: ids };
-    const options = { body, noConnection: true, isList: true };
+    const options = { ...given, body, noConnection: true, isList: true };
     const held = await this.#server.call<(number | string)[]>('checkSperrung', { typ }, options);
     return held.map(Number);
   }
@@ -64,6 +71,25 @@ export class Locks {
     const own = await this.held(typ, ids);
     const open = ids.filter((id) => !own.has(id));
     return new Set(open.length ? await this.checkSperrung(typ, open) : []);
+  }
+
+  /**
+   * Those of the records that somebody else holds, though this device may have locked them. A server
+   * that names its user's own locks too tells nothing by it: the other ones here show whether it does.
+   */
+  async takenOver(typ: LockKind, ids: readonly number[]): Promise<ReadonlySet<number>> {
+    const { rows } = await this.#db.query(
+      qb
+        .selectFrom('lokal_locks')
+        .select('online_id')
+        .where((row) => row.and({ ...this.#account(), typ, answered: 1 }))
+        .where('online_id', 'not in', among(ids))
+        .limit(10),
+    );
+    const others = rows.map(({ online_id }) => online_id);
+    const named = new Set(await this.checkSperrung(typ, [...ids, ...others], SOON));
+    const namesOwn = others.length > 0 && others.every((id) => named.has(id));
+    return new Set(namesOwn ? [] : ids.filter((id) => named.has(id)));
   }
 
   /**

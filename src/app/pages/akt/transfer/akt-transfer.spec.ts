@@ -296,10 +296,8 @@ describe('an activity with a check', () => {
     const call = await colleague(server);
     await call('blockMstIds', { data1: ids }, '&typ=akt');
     await upload(open);
-    expect([await here(), unwanted]).toEqual([
-      [1, 1, 0],
-      [['Aktivität Sauberkeit Klassenräume (Antworten: 1, Maßnahmen: 1)']],
-    ]);
+    expect([await here(), unwanted]).toEqual([[1, 1, 0], []]);
+    expect(told).toEqual([expect.stringMatching(/jemand anders: Aktivität Sauberkeit Klassen/)]);
   });
 
   it('is done once the server has the check, whose findings go up from its own list', async () => {

@@ -11,6 +11,7 @@ import { Locks } from '../../../services/server/locks';
 import { unsentChecks } from '../../../services/transfer/evaluations/sent-checks';
 import { ModuleUpload } from '../../../services/transfer/modules/module-upload.service';
 import type { Trip } from '../../../services/transfer/upload/freight';
+import { LeftOut } from '../../../services/transfer/upload/left-out.service';
 import { RecordPost } from '../../../services/transfer/upload/record-post.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { CHECK_TRANSFERS } from './akt-checks';
@@ -40,6 +41,7 @@ const patience = 300_000;
 export class AktUpload {
   readonly #db = inject(DbService);
   readonly #injector = inject(Injector);
+  readonly #leftOut = inject(LeftOut);
   readonly #locks = inject(Locks);
   readonly #modules = inject(ModuleUpload);
   readonly #post = inject(RecordPost);
@@ -125,11 +127,13 @@ export class AktUpload {
       await db.querybatch(photosDue(pairs, taken));
       await putActivitiesAway(db, done, tours);
     });
-    for (const { id, name } of items)
-      results.set(
-        { kind: 'akt', id, name },
-        open.has(id) ? { is: 'unclear', replied: true } : { is: 'sent', online_id: id },
-      );
+    const records = items.map(({ id, name }) => ({ kind: 'akt', id, name }) as const);
+    for (const record of records) results.set(record, { is: 'sent', online_id: record.id });
+    const left = records.filter(({ id }) => open.has(id));
+    await this.#leftOut.settle(
+      left.map((record) => ({ record, online_id: record.id })),
+      results,
+    );
     return taken;
   }
 

@@ -173,7 +173,7 @@ it('keeps and names the component that the server left out', async () => {
   server.fail('daUpload', { kind: 'slow', ms: 0 });
   server.fail('daUpload', { kind: 'omits', id: teil });
   await upload.upload('anlagen', [anlage, A]);
-  expect(told).toEqual([expect.stringMatching(/nicht alles bestätigt.*: Bauteil Pumpe$/)]);
+  expect(told).toEqual([expect.stringMatching(/hat das nicht angenommen.*: Bauteil Pumpe$/)]);
   expect(await marked()).toEqual(['Kessel']);
 });
 

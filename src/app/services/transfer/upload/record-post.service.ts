@@ -9,6 +9,7 @@ import { canBeElsewhere, noteSent } from '../before/changed-elsewhere';
 import { noteOwnTimes } from '../before/fault-times';
 import { UnclearAnswers } from '../before/unclear-answers.service';
 import type { IdPair } from './id-pairs';
+import { LeftOut } from './left-out.service';
 import type { SentKind } from './record-names';
 import { named, uploadMessage, UploadResults } from './upload-results';
 
@@ -41,6 +42,7 @@ const patience = 300_000;
 @Injectable({ providedIn: 'root' })
 export class RecordPost {
   readonly #db = inject(DbService);
+  readonly #leftOut = inject(LeftOut);
   readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
@@ -100,12 +102,16 @@ export class RecordPost {
     const { pairs } = reply;
     const failed = this.#translate.instant('GENERAL.ALERTS.upload.notstored');
     await failsWith(failed, take(pairs, reply.named));
-    for (const record of records.values()) results.set(record, { is: 'unclear', replied: true });
     for (const { altID, neuID } of pairs)
       results.set(records.get(altID)!, { is: 'sent', online_id: neuID });
     await this.#unclear.clear(
       kind,
       pairs.map(({ altID }) => altID),
+    );
+    const left = rows.filter(({ id }) => results.stays(kind, id));
+    await this.#leftOut.settle(
+      left.map(({ id, online_id }) => ({ record: records.get(id)!, online_id })),
+      results,
     );
     return pairs;
   }

@@ -36,8 +36,11 @@ export type Outcome =
   | { readonly is: 'held'; readonly why: Hold; readonly by?: readonly Holder[] }
   /** The server surely hasn't stored it. */
   | { readonly is: 'refused'; readonly why: string }
-  /** No answer came or, where the server has `replied`, a whole one that didn't name it. */
-  | { readonly is: 'unclear'; readonly replied?: true }
+  /**
+   * No answer came or, where the server has `replied`, a whole one that didn't name it. That is told
+   * in other words where the server had it before.
+   */
+  | { readonly is: 'unclear'; readonly replied?: 'new' | 'known' }
   /** It stays here, and the user knows: he was asked. */
   | { readonly is: 'kept' };
 
@@ -157,14 +160,16 @@ export function uploadMessage(
     listed(new Set(records.map((each) => nameOf(translate, each))));
 
   const refused = grouped(left, (each) => (each.is === 'refused' && each.why ? [each.why] : []));
-  const unclear = left.filter(({ is }) => is === 'unclear');
+  const unclear = grouped(left, (each) =>
+    each.is === 'unclear' ? [each.replied === 'known' ? 'nottaken' : 'notconfirmed'] : [],
+  );
   const held = grouped(left, (each) => (each.is === 'held' ? [each.why] : []));
   return [
     summary(text, complete, count),
     results.photos && text('photosstay'),
     ...[...problems].filter((problem) => !refused.has(problem)),
     ...Array.from(refused, ([why, records]) => `${why}<br>${names(records)}`),
-    unclear.length && text('notconfirmed', { names: names(unclear) }),
+    ...Array.from(unclear, ([key, records]) => text(key, { names: names(records) })),
     ...Array.from(held, ([why, records]) => {
       const lists = grouped(holders(results, records), ({ list }) => [list]);
       const where = Array.from(lists, ([list, waiting]) =>
