@@ -34,20 +34,24 @@ import { ToolsService } from '../../services/state/tools.service';
           <img src="assets/imgs/logo.png" alt="" width="72" height="72" />
           <h1>Tarvo</h1>
         </div>
-        @if (!tools.anzahlupdate()) {
+        @let update = tools.update();
+        @if (update && tools.eingelogt()) {
+          <ion-card class="notice">
+            <ion-card-header>
+              <ion-card-title>{{ 'HOME.text1' | translate }}</ion-card-title>
+            </ion-card-header>
+            <ion-card-content>
+              {{ (update === 'needed' ? 'HOME.text2' : 'HOME.text3') | translate }}
+            </ion-card-content>
+          </ion-card>
+        }
+        @if (update !== 'needed') {
           <modules-block
             [eingelogt]="tools.eingelogt()"
             [lang]="lang()"
             [refresh]="refresh()"
             (do)="loadpage($event)"
           />
-        } @else if (tools.eingelogt()) {
-          <ion-card class="notice">
-            <ion-card-header>
-              <ion-card-title>{{ 'HOME.text1' | translate }}</ion-card-title>
-            </ion-card-header>
-            <ion-card-content>{{ 'HOME.text2' | translate }}</ion-card-content>
-          </ion-card>
         }
       </div>
     </ion-content>
@@ -66,6 +70,10 @@ import { ToolsService } from '../../services/state/tools.service';
       font-size: 2.25rem;
       font-weight: 700;
       letter-spacing: -0.02em;
+    }
+
+    ion-card {
+      margin: 0 0 12px;
     }
 
     @media (max-height: 480px) {

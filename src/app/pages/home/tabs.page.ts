@@ -32,7 +32,7 @@ addIcons({ home, notifications, options });
           <ion-icon name="home" />
           <ion-label>{{ 'HOME.TABS.tab1' | translate }}</ion-label>
         </ion-tab-button>
-        @if (beacons.BeaconsArray().length && !tools.anzahlupdate()) {
+        @if (beacons.BeaconsArray().length && tools.update() !== 'needed') {
           <ion-tab-button tab="notifications" href="/tabs/notifications">
             <ion-icon name="notifications" />
             <ion-label>{{ 'HOME.TABS.tab2' | translate }}</ion-label>

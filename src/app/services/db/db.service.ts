@@ -6,7 +6,14 @@ import { openDatabase } from '../../platform/sqlite/open';
 import type { RecordInsert, Records } from '../../platform/sqlite/records';
 import { log } from '../log';
 import { FullStorage } from './full-storage';
-import { createStatement, INDEXES, TABLE_NAMES, type TableName, tablesOfReset } from './schema';
+import {
+  columnTexts,
+  createStatement,
+  INDEXES,
+  TABLE_NAMES,
+  type TableName,
+  tablesOfReset,
+} from './schema';
 import type { BatchElement, ResultSet, Statement } from './statements';
 import { atomically, parts, reported, statementOf } from './transaction';
 
@@ -110,17 +117,23 @@ export class DbService implements Db {
     return true;
   }
 
-  /** Makes whatever is missing, so that a start after a cut-off reset is whole again. */
-  async createMissing(): Promise<void> {
-    await this.transaction(async (tx) => {
-      const { rows } = await tx.query<{ name: string }>({
-        sql: "SELECT name FROM sqlite_master WHERE type = 'table'",
+  /**
+   * Makes whatever is missing, so that a start after a cut-off reset is whole again. True when all
+   * tables were there as this version of the app has them.
+   */
+  async createMissing(): Promise<boolean> {
+    const there = await this.transaction(async (tx) => {
+      const { rows } = await tx.query<{ name: string; sql: string }>({
+        sql: "SELECT name, sql FROM sqlite_master WHERE type = 'table'",
         parameters: [],
       });
-      const there = new Set(rows.map(({ name }) => name));
+      const there = new Map(rows.map(({ name, sql }) => [name, sql]));
       await tx.querybatch(TABLE_NAMES.filter((name) => !there.has(name)).map(creation));
+      return there;
     });
     await this.createIndexes();
+    // SQLite keeps the text from the name on
+    return TABLE_NAMES.every((name) => there.get(name)?.endsWith(`${name} (${columnTexts(name)})`));
   }
 
   /**

@@ -59,11 +59,13 @@ const ONCE = new Set<TableName>([
   'vrk_zustandsbewertung_questions',
 ]);
 
+export function columnTexts(name: TableName): string {
+  const columns = Object.entries<Column<unknown>>(TABLES[name].columns);
+  return columns.map(([column, { sql }]) => `"${column}" ${sql}`.trim()).join(', ');
+}
+
 export function createStatement(name: TableName): string {
-  const columns = Object.entries<Column<unknown>>(TABLES[name].columns).map(([column, { sql }]) =>
-    `"${column}" ${sql}`.trim(),
-  );
-  return `CREATE TABLE ${ONCE.has(name) ? '' : 'IF NOT EXISTS '}${name} (${columns.join(', ')})`;
+  return `CREATE TABLE ${ONCE.has(name) ? '' : 'IF NOT EXISTS '}${name} (${columnTexts(name)})`;
 }
 
 /** By what single records are found among many thousands. */

@@ -22,6 +22,9 @@ type NewUser = Pick<User, 'url' | 'username' | 'accounts' | 'appv_version'> & {
 /** Stands in the column `password`: the login token itself lies in the secure store. */
 const TOKEN_IS_STORED = 'stored';
 
+/** In place of the version that the account was downloaded with: no module works before the next one. */
+export const NO_VERSION = '0.0.0';
+
 const NOBODY: User = {
   username: '',
   password: '',

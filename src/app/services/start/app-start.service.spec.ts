@@ -70,11 +70,24 @@ it('loads the account of the signed-in user and tells of an update of the app', 
   await insert(db, 'vrk_user', ...names);
   tools.Tarvopfad.set('/new/Tarvo/');
   await start();
-  expect([tools.userId(), tools.eingelogt(), tools.anzahlupdate()]).toEqual([7, true, '1']);
+  expect([tools.userId(), tools.eingelogt(), tools.update()]).toEqual([7, true, 'due']);
   expect(tools.Tarvopfad()).toBe('/new/Tarvo/');
   expect(tools.objekteRechte()).toEqual({ qc: [3, 4], qs: [] });
   expect(tools.users().map(({ name }) => name)).toEqual(['Z, A', 'Z, Y', 'b, B']);
 });
+
+it.each(['DROP TABLE vrk_ticket', 'ALTER TABLE vrk_ticket DROP COLUMN art'])(
+  'keeps the modules closed until the next download where an update finds other tables: %s',
+  async (sql) => {
+    const { db, tools, start } = setUp();
+    await insert(db, 'lokal_users', { userid: 7, appv_version: '1.0.0' });
+    await db.query({ sql, parameters: [] });
+    for (const _ of ['first start', 'next start']) {
+      await start();
+      expect(tools.update()).toBe('needed');
+    }
+  },
+);
 
 it('says why when the database cannot be used', async () => {
   const broken = async () => Promise.reject(new Error('disk <full>'));

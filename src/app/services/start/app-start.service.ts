@@ -6,7 +6,7 @@ import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import { escapeText } from '../formats/text';
 import { log, logWhile } from '../log';
-import { UserService } from '../server/user';
+import { NO_VERSION, UserService } from '../server/user';
 import { ConfigurationService } from '../state/configuration.service';
 import { ToolsService } from '../state/tools.service';
 
@@ -34,8 +34,8 @@ export class AppStart {
     this.#followScreen();
     try {
       this.#tools.version.set(await this.#device.version());
-      await this.#db.createMissing();
-      this.#tools.anzahlupdate.set((await this.#configuration.isUpdated()) ? '1' : '');
+      const fitting = await this.#db.createMissing();
+      this.#tools.update.set(await this.#updateState(fitting));
       await this.#loadUser();
     } catch (error) {
       log('start', error);
@@ -43,6 +43,16 @@ export class AppStart {
         `<b>${this.#translate.instant('GENERAL.ALERTS.error')}</b><br>${escapeText(error)}`,
       );
     }
+  }
+
+  /** Whoever is in a cellar can't download anything: he works on wherever the tables allow it. */
+  async #updateState(fitting: boolean): Promise<'' | 'due' | 'needed'> {
+    if (!(await this.#configuration.isUpdated())) return '';
+    const { appv_version } = await this.#users.returnUser();
+    if (fitting) return appv_version === NO_VERSION ? 'needed' : 'due';
+    // at the next start all tables will be there, but some without their data
+    await this.#users.saveVersion(NO_VERSION).catch((error) => log('saveVersion', error));
+    return 'needed';
   }
 
   async #loadUser(): Promise<void> {

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
 import { Store } from '../../platform/store';
@@ -25,8 +25,13 @@ export class ToolsService {
   readonly userId = signal(0);
   readonly eingelogt = signal(false);
   readonly isAdmin = signal(true);
-  /** Not empty: the app was updated and the user has to download the database again. */
-  readonly anzahlupdate = signal('');
+  /**
+   * The app was updated since the account was downloaded, which is `due` again; `needed` where the
+   * modules can't work before.
+   */
+  readonly update = signal<'' | 'due' | 'needed'>('');
+  /** What the settings' tab shows of it. */
+  readonly anzahlupdate = computed(() => (this.update() ? '1' : ''));
   /** What the module menu says in its place: a text, which may hold `<b>` and `<br>`, or its key. */
   readonly meldung = signal('');
 

@@ -186,7 +186,7 @@ export class AccountDownload {
     await this.#configuration.loadAccount();
     await this.#modules.getModule();
     await this.#objects.getObjekteArray();
-    this.#tools.anzahlupdate.set('');
+    this.#tools.update.set('');
   }
 }
 

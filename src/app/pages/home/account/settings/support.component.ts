@@ -7,7 +7,7 @@ import { arrowUndo, cloudDownload, globe } from 'ionicons/icons';
 import { environment } from '../../../../../environments/environment';
 import { InAppBrowser } from '../../../../platform/in-app-browser';
 import { Store } from '../../../../platform/store';
-import { UserService } from '../../../../services/server/user';
+import { NO_VERSION, UserService } from '../../../../services/server/user';
 import { ToolsService } from '../../../../services/state/tools.service';
 
 addIcons({ arrowUndo, cloudDownload, globe });
@@ -65,10 +65,9 @@ export class SupportComponent {
 
   /** The app takes itself for an updated one, until the account is downloaded again. */
   protected async downgrade(): Promise<void> {
-    const appv_version = '0.0.0';
-    await this.users.saveVersion(appv_version);
-    this.tools.version.set(appv_version);
-    this.tools.anzahlupdate.set('1');
+    await this.users.saveVersion(NO_VERSION);
+    this.tools.version.set(NO_VERSION);
+    this.tools.update.set('needed');
   }
 
   protected anappbrowser(): Promise<void> {

@@ -49,7 +49,7 @@ export class DeviceData {
 
   #forget(): void {
     this.#tools.userId.set(0);
-    this.#tools.anzahlupdate.set('');
+    this.#tools.update.set('');
     this.#tools.config.set([]);
     this.#tools.users.set([]);
     this.#configuration.clearRechte();

@@ -103,7 +103,9 @@ export class UnsentNoticeComponent extends ListenClass {
   readonly changed = output();
 
   /** The lists can be opened: the menu leads to none either while the account has to be downloaded. */
-  protected readonly opens = computed(() => !this.demo() && !this.toolsService.anzahlupdate());
+  protected readonly opens = computed(
+    () => !this.demo() && this.toolsService.update() !== 'needed',
+  );
   /** No list sends them. */
   protected readonly newPlaces = computed(() =>
     this.work().some(({ name }) => ['GENERAL.FM.buildings', 'GENERAL.FM.floors'].includes(name)),
