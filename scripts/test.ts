@@ -10,6 +10,7 @@ import { giveUp } from './give-up.ts';
  * `npm test` runs all kinds of tests, also after one has failed, and adds up their results;
  * `npm test unit server` runs the named kinds. On phones it takes the main roads alone;
  * `npm test phone` runs all browser tests there, and `npm test phone -- --ios` on one of the two.
+ * `npm test simulation -- --seed 700 --runs 500 --shrink` looks for lost work with other seeds.
  */
 const folder = mkdtempSync(join(tmpdir(), 'tarvo-test-'));
 const report = join(folder, 'report');
@@ -21,16 +22,18 @@ const BROWSER = [
   '--reporter=json',
   `--outputFile=${report}`,
 ];
+const UNIT = [
+  'node_modules/@angular/cli/bin/ng.js',
+  'test',
+  '--watch=false',
+  '--quiet',
+  '--reporters=default',
+  '--reporters=json',
+  `--output-file=${report}`,
+];
 const KINDS: Readonly<Record<string, string[]>> = {
-  unit: [
-    'node_modules/@angular/cli/bin/ng.js',
-    'test',
-    '--watch=false',
-    '--quiet',
-    '--reporters=default',
-    '--reporters=json',
-    `--output-file=${report}`,
-  ],
+  unit: UNIT,
+  simulation: [...UNIT, '--include=src/simulation/simulation.spec.ts'],
   server: [
     '--test',
     '--test-reporter=spec',
@@ -46,19 +49,35 @@ const KINDS: Readonly<Record<string, string[]>> = {
 
 const { positionals: wanted, values: chosen } = parseArgs({
   allowPositionals: true,
-  options: { ios: { type: 'boolean' }, android: { type: 'boolean' } },
+  options: {
+    ios: { type: 'boolean' },
+    android: { type: 'boolean' },
+    seed: { type: 'string', default: '1' },
+    runs: { type: 'string', default: '10' },
+    only: { type: 'string' },
+    shrink: { type: 'boolean' },
+  },
 });
 const unknown = wanted.filter((kind) => !(kind in KINDS));
 if (unknown.length)
   giveUp(`No such tests: ${unknown.join(', ')}. There are: ${Object.keys(KINDS).join(', ')}.`);
-const phones = Object.keys(chosen).join() || 'ios,android';
+const phones = (['ios', 'android'] as const).filter((each) => chosen[each]).join() || 'ios,android';
+const simulation = {
+  seed: Number(chosen.seed),
+  runs: Number(chosen.runs),
+  only: chosen.only?.split(',').map(Number),
+  shrink: chosen.shrink,
+  // the others have to be free of failures
+  all: wanted.length > 0,
+};
 
 let passed = 0;
 let failed = 0;
 for (const kind of wanted.length ? wanted : Object.keys(KINDS)) {
   const onPhones = kind === 'phone';
   const marked = onPhones && !wanted.length ? ['--testNamePattern=@phones'] : [];
-  run(kind, [...KINDS[kind]!, ...marked], onPhones ? { DEVICES: phones } : {});
+  const settings = { ...(onPhones && { DEVICES: phones }), SIMULATION: JSON.stringify(simulation) };
+  run(kind, [...KINDS[kind]!, ...marked], settings);
 }
 rmSync(folder, { recursive: true });
 console.log(`\n${passed} passed, ${failed} failed`);

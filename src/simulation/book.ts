@@ -1,0 +1,108 @@
+/** The user on the device, he on his second one, and whoever else works on the same server. */
+export type Who = 'user' | 'tablet' | 'colleague';
+
+interface Entry {
+  readonly text: string;
+  readonly record: number;
+  readonly column: string;
+  readonly by: Who;
+  /** What stood there, which its writer saw and replaced. */
+  readonly before?: string;
+  stored: boolean;
+  /** The user has emptied the field since. */
+  emptied?: boolean;
+  /** Why it may be gone. */
+  agreed?: string;
+}
+
+interface Photo {
+  readonly name: string;
+  readonly record: number;
+  stored: boolean;
+  agreed?: string;
+}
+
+export interface Known {
+  readonly nr: number;
+  readonly kind: string;
+  /** The check that it was found in. */
+  within?: number;
+  /** The user has sent it again though the server had it. */
+  doubled?: boolean;
+  /** Somebody has deleted it on the server, where nobody held it. */
+  deleted?: boolean;
+}
+
+/** All that anybody has entered. Each text is there only once and names its record: "r12x40". */
+export class Book {
+  readonly records = new Map<number, Known>();
+  readonly entries = new Map<string, Entry>();
+  readonly photos: Photo[] = [];
+
+  record(kind: string): Known {
+    const known = { nr: this.records.size + 1, kind };
+    this.records.set(known.nr, known);
+    return known;
+  }
+
+  /** A new text for a column of the record, in which `before` stands. */
+  write(record: number, column: string, before: unknown, by: Who): string {
+    const text = `r${record}x${this.entries.size + 1}`;
+    const stored = by !== 'user';
+    this.entries.set(text, { text, record, column, by, before: textsIn(before).at(0), stored });
+    return text;
+  }
+
+  photo(record: number): Photo {
+    const photo = { name: `photo${this.photos.length + 1}.jpg`, record, stored: false };
+    this.photos.push(photo);
+    return photo;
+  }
+
+  /** What is in none of the `kept` texts, and was replaced by none of them. */
+  lost(texts: Iterable<string>, kept: Iterable<string>): Entry[] {
+    const safe = this.#withReplaced(kept);
+    return [...this.#withReplaced(texts)]
+      .filter((text) => !safe.has(text))
+      .flatMap((text) => this.entries.get(text) ?? [])
+      .filter(({ stored, agreed, emptied }) => stored && !agreed && !emptied);
+  }
+
+  /** The user has emptied the field in which it stands: all that stood there is gone for good. */
+  empty(text: string): void {
+    for (const each of this.#withReplaced([text])) this.entries.get(each)!.emptied = true;
+  }
+
+  /** The user agrees that these may go, but for what `kept` has. */
+  agree(texts: Iterable<string>, kept: Iterable<string>, why: string): void {
+    for (const entry of this.lost(texts, kept)) entry.agreed = why;
+  }
+
+  /** He gives up all that only the device has of these records. */
+  giveUp(records: readonly number[], kept: Iterable<string>, why: string): void {
+    const own = [...this.entries.values()].filter(({ record }) => records.includes(record));
+    for (const entry of own) entry.emptied = false;
+    const texts = own.map(({ text }) => text);
+    this.agree(texts, kept, why);
+  }
+
+  giveUpPhotos(records: readonly number[], why: string): void {
+    for (const photo of this.photos) if (records.includes(photo.record)) photo.agreed ??= why;
+  }
+
+  #withReplaced(texts: Iterable<string>): Set<string> {
+    const all = new Set<string>();
+    for (const text of texts)
+      for (let at: string | undefined = text; at && !all.has(at); at = this.entries.get(at)?.before)
+        all.add(at);
+    return all;
+  }
+}
+
+/** The texts of the book in a value of any form. */
+export const textsIn = (value: unknown): string[] =>
+  String(value ?? '').match(/\br\d+x\d+\b/g) ?? [];
+
+export const recordsIn = (value: unknown): number[] => [
+  ...new Set(textsIn(value).map((text) => Number.parseInt(text.slice(1)))),
+];

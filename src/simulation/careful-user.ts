@@ -1,0 +1,52 @@
+import de from '../assets/i18n/de.json';
+import { recordsIn } from './book';
+import type { Simulation } from './simulation';
+
+const { upload, download } = de.GENERAL.ALERTS;
+
+/** How the user answers a question about records that it names: as somebody who has read it. */
+export async function answer(
+  sim: Simulation,
+  text: string,
+  answers: readonly string[],
+): Promise<string | undefined> {
+  const { book, random, settling } = sim;
+  const nrs = recordsIn(text).filter((nr) => book.records.has(nr));
+  const { here, there } = await sim.textsOf(nrs);
+
+  if (answers.includes(upload.again)) {
+    const known = await Promise.all(
+      nrs.map(async (nr) => ((await sim.both(nr)).there.length ? nr : 0)),
+    );
+    const sent = known.filter(Boolean);
+    if (sent.length && !settling && random.chance(0.7)) return upload.later;
+    for (const nr of sent) book.records.get(nr)!.doubled = true;
+    return upload.again;
+  }
+  if (answers.includes(upload.same)) {
+    const copies = await Promise.all(nrs.map((nr) => sim.both(nr)));
+    const own = copies.filter((each) => each.here.some(({ online_id }) => !online_id));
+    if (!own.length) return upload.other;
+    if (own.length < copies.length) return upload.later;
+    book.agree(there, here, 'called it the same');
+    return upload.same;
+  }
+  if (answers.includes(upload.anyway)) {
+    if (book.lost(there, here).length && !settling && random.chance(0.6)) return upload.later;
+    book.agree(there, here, 'uploaded all the same');
+    return upload.anyway;
+  }
+  if (answers.includes(download.replace)) {
+    const found = [...book.records.values()].filter(({ within }) => nrs.includes(within ?? 0));
+    const all = text.includes('Maßnahmen') ? [...nrs, ...found.map(({ nr }) => nr)] : nrs;
+    if (book.lost(here, there).length && random.chance(0.7)) return download.keep;
+    book.giveUp(all, (await sim.textsOf(all)).there, 'replaced by a download');
+    if (all !== nrs) book.giveUpPhotos(all, 'replaced by a download');
+    return download.replace;
+  }
+  // a backup, a signature
+  return answers[0];
+}
+
+/** He confirms what he has begun, but for giving an object back with work in it. */
+export const agrees = (text: string): boolean => text !== de.DA.OBJECTS.incomplete;

@@ -1,0 +1,69 @@
+import { textsIn } from './book';
+import { FIELD, valueOf } from './kinds';
+import type { Simulation } from './simulation';
+
+/** What the user is entering, until it is known what of it was stored. */
+export class Draft {
+  readonly #sim: Simulation;
+  readonly #written: string[] = [];
+  readonly #emptied: string[] = [];
+  #stored = false;
+
+  constructor(sim: Simulation) {
+    this.#sim = sim;
+  }
+
+  /** New texts for columns of a record, whose old ones he sees; `id` 0 is a new record. */
+  async fill(kind: string, nr: number, id: number, columns: readonly string[], empties = false) {
+    const texts: Record<string, string> = {};
+    for (const column of columns) {
+      const before = id ? await this.#before(kind, id, column) : '';
+      const old = textsIn(before);
+      if (empties && old.length) this.#emptied.push(...old);
+      texts[column] = empties && old.length ? '' : this.write(nr, column, before);
+    }
+    this.#sim.note(`  enters ${kind} r${nr} ${id}: ${JSON.stringify(texts)}`);
+    return texts;
+  }
+
+  async #before(kind: string, id: number, column: string): Promise<unknown> {
+    const sql = valueOf(kind, column);
+    const [here] = await this.#sim.device.rows<{ value: unknown }>(sql, id);
+    // fields of places stay blank after an upload until they come anew: the old text is known there
+    if (here?.value || column !== FIELD) return here?.value;
+    return this.#sim.net.rows<{ value: unknown }>(sql, id).at(0)?.value;
+  }
+
+  write(nr: number, column: string, before: unknown): string {
+    const text = this.#sim.book.write(nr, column, before, 'user');
+    this.#written.push(text);
+    return text;
+  }
+
+  async store(work: (draft: Draft) => Promise<unknown>): Promise<void> {
+    try {
+      this.#stored = Boolean(await work(this));
+    } catch (error) {
+      this.#sim.note(`  not stored: ${error}`);
+    }
+  }
+
+  async settle(): Promise<void> {
+    const { book, problems } = this.#sim;
+    const stands = async (text: string) => {
+      const { here, there } = await this.#sim.textsOf([book.entries.get(text)!.record]);
+      return here.includes(text) || there.includes(text);
+    };
+    for (const text of this.#written) {
+      const there = await stands(text);
+      if (this.#stored && !there) problems.push(`LOST ${text}, which the app called stored`);
+      book.entries.get(text)!.stored = there;
+    }
+    for (const text of this.#emptied) {
+      const { here } = await this.#sim.textsOf([book.entries.get(text)!.record]);
+      if (!here.includes(text)) book.empty(text);
+      else if (this.#stored)
+        problems.push(`LOST that ${text} was emptied, which the app called stored`);
+    }
+  }
+}

@@ -1,0 +1,143 @@
+import { readingsIn } from '../app/services/meters/readings';
+import { LOCK_KINDS } from '../app/services/elements/lock-kinds';
+import { type Known, textsIn } from './book';
+import { kindOf } from './kinds';
+import type { Simulation } from './simulation';
+import { sendActivities } from './steps/activities';
+import { sendChecks } from './steps/checks';
+import { issuedThere } from './steps/keys';
+import { sendObjects } from './steps/objects';
+import { release } from './steps/others';
+import { sendPlaces } from './steps/places';
+import { sendPhotos, sendRecords } from './steps/records';
+
+const ROUNDS = 5;
+
+/** All works again, and the user uploads until nothing waits. */
+export async function sendAll(sim: Simulation): Promise<void> {
+  sim.note('all works again, and everything goes up');
+  sim.settling = true;
+  sim.net.faults.clear();
+  sim.net.down = false;
+  await sim.device.fill(false);
+  await release(sim);
+  await sim.restart();
+  for (let round = 0, waiting = 1; waiting && round < ROUNDS; round++) {
+    waiting = 0;
+    for (const send of [sendObjects, sendActivities, sendChecks, sendRecords, sendPlaces])
+      waiting += await send(sim);
+    waiting += (await sim.device.rows('SELECT 1 FROM bilder_protokoll')).length;
+    await sendPhotos(sim);
+  }
+  // ends the locks that nothing needs
+  await sim.restart();
+}
+
+/** What the book says and the server doesn't. */
+export async function compare(sim: Simulation): Promise<readonly string[]> {
+  const found = [...sim.problems];
+  for (const known of sim.book.records.values()) found.push(...(await compareRecord(sim, known)));
+  for (const photo of sim.book.photos) found.push(...(await comparePhoto(sim, photo)));
+  for (const issue of sim.issues) {
+    const count = issuedThere(sim, issue);
+    if (count > 1) found.push(`TWICE issue of a key: ${issue.remark}`);
+    if (issue.saved && !count) found.push(`LOST issue of a key: ${issue.remark}`);
+  }
+  return [...found, ...(await locksLeft(sim))];
+}
+
+async function compareRecord(sim: Simulation, { nr, kind, doubled, deleted, within }: Known) {
+  const { book } = sim;
+  const found: string[] = [];
+  const { here, there } = await sim.both(nr);
+  const texts = await sim.textsOf([nr]);
+  const own = [...book.entries.values()].filter(({ record }) => record === nr);
+  const all = own.map(({ text }) => text);
+  for (const { text, column, by } of book.lost(all, [...texts.here, ...texts.there]))
+    found.push(`LOST ${kind} r${nr}: ${column} ${text} by ${by}`);
+  if (deleted || doubled) return found;
+  for (const { text, column } of book.lost(texts.here, texts.there))
+    found.push(`STUCK ${kind} r${nr}: ${column} ${text} never goes up`);
+  for (const { text, column } of own.filter(
+    ({ text, emptied }) => emptied && texts.there.includes(text),
+  ))
+    found.push(`BACK ${kind} r${nr}: ${column} ${text}, which the user has emptied`);
+  if (there.length > 1) found.push(`TWICE ${kind} r${nr}: ${there.map(({ id }) => id)}`);
+  if (here.length > 1) found.push(`TWICE HERE ${kind} r${nr}: ${here.map(({ id }) => id)}`);
+  if (kind === 'energie') for (const { id } of there) found.push(...wrongReadings(sim, nr, id));
+  if (within && kind !== 'stoerungen') found.push(...(await astray(sim, nr, kind, within)));
+  return found;
+}
+
+/** What was used counts once, whoever has read the meter. */
+function wrongReadings(sim: Simulation, nr: number, id: number): string[] {
+  const sql = 'SELECT verbrauch FROM vrk_energie WHERE id = ?';
+  const [{ verbrauch }] = sim.net.rows<{ verbrauch: string }>(sql, id);
+  const found: string[] = [];
+  const seen = new Set<string>();
+  let before = 0;
+  for (const { ev_bemerkung, ev_zaehlerstand, dif } of readingsIn(verbrauch) ?? []) {
+    const [text] = textsIn(ev_bemerkung);
+    const used = Number(ev_zaehlerstand) - before;
+    if (text && seen.has(text)) found.push(`TWICE energie r${nr}: reading ${text}`);
+    else if (text && Math.abs(Number(dif) - used) > 0.01)
+      found.push(`MISCOUNTED energie r${nr}: reading ${text} counts ${dif}, not ${used}`);
+    seen.add(text);
+    before = Math.max(before, Number(ev_zaehlerstand));
+  }
+  return found;
+}
+
+/** Measures and defects name their check by the server's id. */
+async function astray(sim: Simulation, nr: number, kind: string, within: number) {
+  const columns = { quickcheck: 'qc_id', servicecheck: 'qs_id', zustandsbewertung: 'zb_id' };
+  const ofCheck = columns[sim.book.records.get(within)!.kind as keyof typeof columns];
+  const column = { massnahmen: 'aid', mangel: ofCheck }[kind];
+  const checks = (await sim.both(within)).there.map(({ id }) => id);
+  return (await sim.both(nr)).there.flatMap(({ id }) => {
+    const sql = `SELECT ${column} AS check_id FROM ${kindOf(kind).table} WHERE id = ?`;
+    const [{ check_id }] = sim.net.rows<{ check_id: number }>(sql, id);
+    return !checks.length || checks.includes(check_id)
+      ? []
+      : [`ASTRAY ${kind} r${nr}: in check ${check_id}, not ${checks}`];
+  });
+}
+
+async function comparePhoto(
+  sim: Simulation,
+  { name, record, stored, agreed }: Simulation['book']['photos'][0],
+) {
+  const sent = sim.net.rows<{ kette: string }>(
+    'SELECT kette FROM server_photos WHERE name = ?',
+    name,
+  );
+  if (!stored || agreed) return [];
+  const what = `${name} of ${sim.book.records.get(record)!.kind} r${record}`;
+  if (!sent.length) {
+    const queued = await sim.device.rows('SELECT 1 FROM bilder_protokoll WHERE fname = ?', name);
+    return [`${queued.length ? 'STUCK' : 'LOST'} photo ${what}`];
+  }
+  if (sent.length > 1 && !sim.net.unclearPhotos.has(name)) return [`TWICE photo ${what}`];
+  const owners = (await sim.both(record)).there.map(({ id }) => id);
+  return sent.flatMap(({ kette }) => {
+    // that of a task names its activity behind it
+    const owner = Number(kette.split('_')[kette.startsWith('txbilder') ? 3 : 2]);
+    return !owners.length || owners.includes(owner)
+      ? []
+      : [`ASTRAY photo ${what}: ${kette}, not ${owners}`];
+  });
+}
+
+/** What this user keeps from others though he needs it no more. */
+async function locksLeft(sim: Simulation): Promise<string[]> {
+  const found: string[] = [];
+  const locks = sim.net.rows<{ kind: keyof typeof LOCK_KINDS; record_id: number }>(
+    'SELECT kind, record_id FROM server_locks WHERE user_id = 1',
+  );
+  for (const { kind, record_id } of locks) {
+    const needed = `SELECT 1 WHERE ? IN (${LOCK_KINDS[kind].needed})`;
+    if (!(await sim.device.rows(needed, record_id)).length)
+      found.push(`LOCKED ${kind} ${record_id}`);
+  }
+  return found;
+}

@@ -1,0 +1,104 @@
+import { FIELDS } from '../../server/portfolio/fields';
+import { ELEMENTS } from '../app/services/elements/kinds';
+import { SENT } from '../app/services/transfer/upload/record-names';
+
+interface Kind {
+  readonly table: string;
+  readonly key: string;
+  /** The column that says which record of the book it is. */
+  readonly name: string;
+  readonly lock?: string;
+  /** Further columns with texts that users enter. */
+  readonly columns: readonly string[];
+  /** The user-defined field that is entered, and the table of its values. */
+  readonly field?: number;
+  readonly values?: string;
+  /** Selects the remarks on its answers. */
+  readonly answers?: readonly string[];
+}
+
+const element = (kind: keyof typeof ELEMENTS, columns: string, field?: string) => ({
+  ...ELEMENTS[kind],
+  columns: columns.split(' ').filter(Boolean),
+  field: FIELDS.find(({ name }) => name === field)?.id,
+});
+
+const check = (kind: 'quickcheck' | 'servicecheck' | 'zustandsbewertung', answers: object) => ({
+  ...SENT[kind],
+  columns: [],
+  answers: Object.entries(answers).map(
+    ([table, column]) => `SELECT bemerkung FROM ${table} WHERE ${column} = T.${SENT[kind].key}`,
+  ),
+});
+
+/** Where the texts of a record stand, here and on the server. */
+export const KINDS = {
+  stoerungen: element('stoerungen', 'st_anmerkung'),
+  mangel: element('mangel', 'anmerkung', 'Vertragsnummer'),
+  ticket: element('ticket', '', 'Ansprechzeit'),
+  massnahmen: element('massnahmen', '', 'Vergabeart'),
+  equipment: element('equipment', 'anmerkung', 'Inventarnummer'),
+  energie: element('energie', 'e_datensammler', 'Versorger'),
+  objekte: element('objekte', 'name'),
+  gebaeude: element('gebaeude', ''),
+  raeume: element('raeume', '', 'Hinweise für die Reinigung'),
+  anlagen: element('anlagen', 'hersteller bemerkung', 'Seriennummer'),
+  teile: element('teile', 'hersteller spez1 spez2', 'Seriennummer'),
+  quickcheck: check('quickcheck', {
+    vrk_raumbuch_questions: 'quickcheck_id',
+    vrk_raumbuch_quickcheck_detail: 'quickcheck_id',
+  }),
+  servicecheck: check('servicecheck', {
+    vrk_audit_questions: 'auditid',
+    vrk_audit_questions_dup: 'aid',
+    vrk_reinigung_questions: 'aid',
+    vrk_betrieb_questions: 'aid',
+  }),
+  zustandsbewertung: check('zustandsbewertung', { vrk_zustandsbewertung_questions: 'zb_id' }),
+  akt: {
+    table: 'vrk_aktivitaeten',
+    key: 'akt_id',
+    name: 'akt_name',
+    lock: 'akt',
+    columns: [],
+    answers: [
+      `SELECT txq_bemerkung AS bemerkung FROM vrk_tx_questions
+        WHERE tx_id IN (SELECT tx_id FROM vrk_tx WHERE vrk_tx.akt_id = T.akt_id)`,
+    ],
+  },
+} satisfies Record<string, Kind>;
+
+export type KindName = keyof typeof KINDS;
+export const kindOf = (kind: string): Kind => KINDS[kind as KindName];
+
+/** What stands for the user-defined field among the columns. */
+export const FIELD = 'field';
+
+/** What a form offers: its name comes first. */
+export function columnsOf(kind: string): readonly string[] {
+  const { name, columns, field } = kindOf(kind);
+  return [name, ...columns, ...(field ? [FIELD] : [])];
+}
+
+/** Selects what stands in a column of a record. */
+export function valueOf(kind: string, column: string): string {
+  const { table, key, values, field } = kindOf(kind);
+  return column === FIELD
+    ? `SELECT value FROM ${values} WHERE target_id = ? AND spez_id = ${field} ORDER BY id DESC`
+    : `SELECT ${column} AS value FROM ${table} WHERE ${key} = ?`;
+}
+
+/** Selects records with all their texts in one. */
+export function copies(kind: string, where = 'true'): string {
+  const { table, key, name, columns, values, field, answers = [] } = kindOf(kind);
+  const remarks = answers.map((select) => `(SELECT group_concat(bemerkung, ' ') FROM (${select}))`);
+  if (field)
+    remarks.push(`(SELECT group_concat(value, ' ') FROM ${values}
+      WHERE target_id = T.${key} AND spez_id = ${field})`);
+  // readings have remarks too
+  if (kind === 'energie') remarks.push('verbrauch');
+  const texts = [name, ...columns].map((column) => `T.${column}`);
+  return `SELECT T.${key} AS id, T.online_id, T.${name} AS name,
+      concat_ws(' ', ${[...texts, ...remarks].join()}) AS texts
+    FROM ${table} T WHERE T.${name} GLOB '*r[0-9]*x[0-9]*' AND ${where} ORDER BY 1`;
+}

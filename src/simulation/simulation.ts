@@ -1,0 +1,227 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { md5 } from 'js-md5';
+
+import { AccountDownload } from '../app/pages/home/account/download/account-download.service';
+import { Files } from '../app/platform/files';
+import { Http } from '../app/platform/http';
+import { Store } from '../app/platform/store';
+import { DATABASE, DbService } from '../app/services/db/db.service';
+import { qb } from '../app/services/db/statements';
+import { OverlaysService } from '../app/services/screen/overlays.service';
+import { Prompts } from '../app/services/screen/prompts.service';
+import { ServerConnection } from '../app/services/server/connection';
+import { AppStart } from '../app/services/start/app-start.service';
+import { ModuleStart } from '../app/services/start/module-start.service';
+import de from '../assets/i18n/de.json';
+import { Book, textsIn } from './book';
+import { agrees, answer } from './careful-user';
+import { Device, DeviceHttp, DeviceStore, Life } from './device';
+import { Draft } from './draft';
+import { copies, kindOf } from './kinds';
+import { type Line, Network, SERVER } from './network';
+import { Random } from './random';
+import type { Issue } from './steps/keys';
+
+/** A record as one side has it. */
+export interface Copy {
+  readonly id: number;
+  readonly online_id: number | null;
+  readonly name: string;
+  readonly texts: string;
+}
+
+/** One thing that somebody does, or that happens. */
+export type Step = (sim: Simulation) => Promise<unknown>;
+/** Each with how often it comes. */
+export type Steps = Readonly<Record<string, readonly [weight: number, step: Step]>>;
+
+const MONDAY = Date.parse('2027-03-01T07:00:00Z');
+/** So many turns without a step outwards are no work any more. */
+const PATIENCE = 1000;
+
+const turn = () => new Promise((resolve) => setTimeout(resolve));
+
+/** A user with the app on his device, others on theirs, the server, and the book of all they enter. */
+export class Simulation {
+  readonly book = new Book();
+  readonly log: string[] = [];
+  readonly problems: string[] = [];
+  readonly net = new Network((line) => this.note(`    ${line}`));
+  readonly device: Device;
+  random = new Random(0);
+  /** After so many steps outwards the app is killed. */
+  killedAfter = Infinity;
+  /** At the end the user settles what he has put off. */
+  settling = false;
+  readonly issues: Issue[] = [];
+  others!: Readonly<Record<'tablet' | 'colleague', Line>>;
+
+  #life = new Life();
+  #store = new DeviceStore(new Map());
+  #now = MONDAY;
+
+  private constructor(device: Device) {
+    this.device = device;
+  }
+
+  /** `prepare` is what the server has before the account comes to the device. */
+  static async begin(prepare: (sim: Simulation) => void): Promise<Simulation> {
+    vi.setSystemTime(MONDAY);
+    const sim = new Simulation(await Device.make());
+    prepare(sim);
+    sim.others = {
+      tablet: await sim.net.signIn('krause', md5('werkstatt')),
+      colleague: await sim.net.signIn('demo', md5('demodemo')),
+    };
+    await sim.#signIn();
+    return sim;
+  }
+
+  note(line: string): void {
+    this.log.push(line);
+  }
+
+  wait(minutes: number): void {
+    this.#now += minutes * 60_000;
+    vi.setSystemTime(this.#now);
+  }
+
+  async #signIn(): Promise<void> {
+    this.#provide();
+    const connection = TestBed.inject(ServerConnection);
+    const { token, id } = await connection.signIn(SERVER, 'krause', md5('werkstatt'));
+    const entries = { serverurl: SERVER, token, usr: 'krause', userid: `${id}` };
+    for (const [key, value] of Object.entries(entries)) await this.#store.set(key, value);
+    await this.#open();
+    const user = { username: 'krause', password: 'stored', url: SERVER };
+    await TestBed.inject(DbService).query(qb.insertInto('lokal_users').values(user));
+    await this.survives(() => TestBed.inject(AccountDownload).run());
+  }
+
+  async #open(): Promise<void> {
+    await TestBed.inject(AppStart).start();
+    await TestBed.inject(ModuleStart).start();
+    await this.#quiet();
+    this.device.entries = this.#store.written();
+  }
+
+  #provide(): void {
+    TestBed.resetTestingModule();
+    const life = (this.#life = new Life());
+    this.#store = new DeviceStore(this.device.entries);
+    const { files, database } = this.device;
+    const open = async () => ({ connection: life.reach(database), lasting: true });
+    TestBed.configureTestingModule({
+      providers: [
+        provideIonicAngular(),
+        provideTranslateService({ lang: 'de' }),
+        { provide: DATABASE, useValue: open },
+        { provide: Files, useValue: life.reach(files) },
+        { provide: Http, useValue: new DeviceHttp(life, this.net) },
+        { provide: Store, useValue: this.#store },
+      ],
+    });
+    TestBed.inject(TranslateService).setTranslation('de', de);
+    Object.assign(TestBed.inject(OverlaysService), {
+      confirm: async (text: string) => agrees(text),
+      choose: (text: string, _header: string, answers: string[]) => this.#answer(text, answers),
+      presentAlert: async (text: string) => this.note(`  told: ${text}`),
+      presentDone: async (text: string) => this.note(`  done: ${text}`),
+    } satisfies Partial<OverlaysService>);
+    Object.assign(TestBed.inject(Prompts), { tick: async () => [] } satisfies Partial<Prompts>);
+  }
+
+  async #answer(text: string, answers: readonly string[]): Promise<number | undefined> {
+    const given = await answer(this, text, answers);
+    this.note(`  asked: ${text} -> ${given}`);
+    return given === undefined ? undefined : answers.indexOf(given);
+  }
+
+  /** Until nothing goes on in the background. */
+  async #quiet(): Promise<void> {
+    for (let steps = -1; steps !== this.#life.steps;) {
+      steps = this.#life.steps;
+      await turn();
+      await turn();
+    }
+  }
+
+  /** Lets the app do something, in which it can be killed: then it has started again afterwards. */
+  async survives(work: () => Promise<unknown>): Promise<void> {
+    const life = this.#life;
+    life.left = this.killedAfter;
+    let ended = false;
+    let failure: unknown;
+    void work()
+      .catch((error: unknown) => (failure = error))
+      .then(() => (ended = true));
+    for (let idle = 0, steps = 0; !ended && !life.ended; steps = life.steps) {
+      await turn();
+      idle = steps === life.steps ? idle + 1 : 0;
+      if (idle > PATIENCE) throw new Error('The app hangs');
+    }
+    if (!life.ended && failure) throw failure;
+    if (!life.ended) await this.#quiet();
+    if (life.ended) {
+      this.note('  KILLED');
+      this.killedAfter = Infinity;
+      return this.restart();
+    }
+    life.left = Infinity;
+    this.device.entries = this.#store.written();
+  }
+
+  /** The app is killed, and starts on what it has left. */
+  async restart(): Promise<void> {
+    this.#life.ended = true;
+    // the server ends what it has begun
+    await turn();
+    await turn();
+    await this.device.recover();
+    const queued = await this.device.rows<{ fname: string }>('SELECT fname FROM bilder_protokoll');
+    for (const { fname } of queued) this.net.unclearPhotos.add(fname);
+    this.#provide();
+    await this.#open();
+  }
+
+  /**
+   * The user enters something: `work` completes with whether the app has called it stored. That has to be
+   * there then; what the app had no time to say counts when it is.
+   */
+  async enters(work: (draft: Draft) => Promise<unknown>): Promise<void> {
+    const draft = new Draft(this);
+    await this.survives(() => draft.store(work));
+    await draft.settle();
+  }
+
+  async end(): Promise<void> {
+    await this.#quiet();
+    this.#life.ended = true;
+    this.net.store.close();
+  }
+
+  // what both sides have
+
+  here(kind: string, where?: string): Promise<Copy[]> {
+    return this.device.rows<Copy>(copies(kind, where));
+  }
+
+  there(kind: string, where?: string): Copy[] {
+    return this.net.rows<Copy>(copies(kind, where));
+  }
+
+  async both(nr: number): Promise<{ here: readonly Copy[]; there: readonly Copy[] }> {
+    const { kind } = this.book.records.get(nr)!;
+    const where = `T.${kindOf(kind).name} GLOB '*r${nr}x*'`;
+    return { here: await this.here(kind, where), there: this.there(kind, where) };
+  }
+
+  async textsOf(nrs: readonly number[]): Promise<{ here: string[]; there: string[] }> {
+    const all = await Promise.all(nrs.map((nr) => this.both(nr)));
+    const texts = (side: 'here' | 'there') =>
+      all.flatMap((each) => each[side].flatMap((copy) => textsIn(copy.texts)));
+    return { here: texts('here'), there: texts('there') };
+  }
+}

@@ -1,0 +1,45 @@
+import { TestBed } from '@angular/core/testing';
+
+import { KeyCalls } from '../../app/pages/schluessel/key-calls.service';
+import { KeyDesk } from '../../app/pages/schluessel/key-desk.service';
+import { newIssue } from '../../app/pages/schluessel/key-move';
+import { AUSGABE } from '../../app/pages/schluessel/keys';
+import { OverlaysService } from '../../app/services/screen/overlays.service';
+import type { Simulation, Step } from '../simulation';
+
+/** A key that the user gives out, told apart by his remark. */
+export interface Issue {
+  readonly remark: string;
+  key: number;
+  saved?: boolean;
+  declined?: boolean;
+}
+
+export const issuedThere = (sim: Simulation, { remark }: Issue): number =>
+  sim.net.rows('SELECT 1 FROM server_key_moves WHERE instr(form, ?)', `${remark}"`).length;
+
+/** Gives one out, or tries again after an unclear answer: he sees who has it by now. */
+export const issueKey: Step = async (sim) => {
+  const { issues, random } = sim;
+  let issue = issues.find(({ saved, declined }) => !saved && !declined);
+  if (!issue) issues.push((issue = { remark: `key${issues.length + 1}`, key: 0 }));
+  await sim.survives(async () => {
+    const filter = { filter_objekt_id: 1, filter_schliessung_id: 0, filter_name: '' };
+    const asked = { ...filter, istausgabe: AUSGABE, istschluessel: 1 } as const;
+    const keys = await TestBed.inject(KeyCalls)
+      .getSchluessel(asked)
+      .catch(() => []);
+    const free = (keys || []).filter(({ max, reserved }) => max > 0 && !reserved.id);
+    const key = free.find(({ id }) => id === issue.key) ?? free.at(random.below(free.length));
+    if (!key) return;
+    issue.key = key.id;
+    TestBed.inject(OverlaysService).confirm = async () => !issuedThere(sim, issue);
+    const start = { istausgabe: AUSGABE, user: 1, datetime: new Date().toISOString() } as const;
+    const holder = { id: 'i_3', name: '' };
+    const move = { ...newIssue(key, start), holder, anmerkung: issue.remark };
+    const outcome = await TestBed.inject(KeyDesk).save(key, move);
+    sim.note(`  issues key ${key.id}, ${issue.remark}: ${outcome}`);
+    issue.saved = outcome === 'saved' || issuedThere(sim, issue) > 0;
+    issue.declined = outcome === 'declined';
+  });
+};

@@ -1,0 +1,205 @@
+import { newReading, readingsIn } from '../../app/services/meters/readings';
+import { recordsIn, textsIn, type Who } from '../book';
+import { columnsOf, FIELD, type KindName, kindOf, valueOf } from '../kinds';
+import type { Simulation, Step, Steps } from '../simulation';
+
+/** How each kind goes up: the call, and the list in it. */
+const UPLOADS = {
+  stoerungen: ['uploadmst', 'sto'],
+  mangel: ['uploadmst', 'mgl'],
+  ticket: ['uploadmst', 'ticket'],
+  massnahmen: ['uploadmn', 'mn'],
+  equipment: ['uploadEq', 'eqs'],
+  energie: ['uploadEnergie', 'eqs'],
+  objekte: ['daUpload', 'objektes'],
+  raeume: ['daUpload', 'raume'],
+  anlagen: ['daUpload', 'anlagen'],
+  teile: ['daUpload', 'bauteile'],
+} as const;
+type Kind = keyof typeof UPLOADS;
+
+const PLACES: readonly Kind[] = ['objekte', 'raeume', 'anlagen', 'teile'];
+const RECORDS = (Object.keys(UPLOADS) as Kind[]).filter((kind) => !PLACES.includes(kind));
+
+type Row = Readonly<Record<string, unknown>>;
+
+/** Somebody changes a record on his own device and sends it at once, a certain one with `id`. */
+export async function changeThere(
+  sim: Simulation,
+  who: Exclude<Who, 'user'>,
+  kind: Kind,
+  id?: number,
+): Promise<void> {
+  const copies = sim.there(kind, id === undefined ? 'true' : `T.id = ${id}`);
+  if (!copies.length) return;
+  const { name, ...copy } = sim.random.pick(copies);
+  const [row] = sim.net.rows<Row>(`SELECT * FROM ${kindOf(kind).table} WHERE id = ?`, copy.id);
+  const column = sim.random.pick(columnsOf(kind));
+  const [now] = sim.net.rows<{ value: unknown }>(valueOf(kind, column), copy.id);
+  await locked(sim, who, kind, row, async () => {
+    const text = sim.book.write(recordsIn(name)[0], column, now?.value, who);
+    sim.note(`  ${who} changes ${kind} ${copy.id} ${name}: ${column} ${text}`);
+    const spez = [{ target_id: copy.id, spez_id: kindOf(kind).field, value: text }];
+    await send(
+      sim,
+      who,
+      kind,
+      column === FIELD ? row : { ...row, [column]: text },
+      column === FIELD ? spez : [],
+    );
+  });
+}
+
+/** He takes it, unless somebody else has it, and mostly gives it back. */
+async function locked(
+  sim: Simulation,
+  who: Exclude<Who, 'user'>,
+  kind: Kind,
+  row: Row,
+  work: () => Promise<void>,
+): Promise<void> {
+  const call = sim.others[who];
+  const lock = kind === 'teile' ? 'anlagen' : kindOf(kind).lock!;
+  const body = { data1: [row[kind === 'teile' ? 'anlage_id' : 'id']] };
+  // the office can rename an object at any time
+  const free = kind === 'objekte';
+  if (!free && (await call('checkSperrung', body, lock)).length)
+    return sim.note(`  ${who} can't have ${kind} ${row['id']}`);
+  if (free) return work();
+  await call('blockMstIds', body, lock);
+  await work();
+  if (who === 'tablet' || sim.random.chance(0.7)) await call('setAppNull', body, lock);
+  else sim.note('  and keeps it');
+}
+
+function send(sim: Simulation, who: Exclude<Who, 'user'>, kind: Kind, row: Row, spez: object[]) {
+  const [func, list] = UPLOADS[kind];
+  const edited = {
+    ...row,
+    online_id: row['id'],
+    appmn_id: row['id'],
+    ...(kind === 'stoerungen' && {
+      gebaeude_id: row['geb_id'],
+      edit_time: new Date().toLocaleString('sv'),
+      edit_user: who === 'tablet' ? 1 : 2,
+    }),
+  };
+  return sim.others[who](func, { [list]: [edited], spez });
+}
+
+const changes =
+  (who: Exclude<Who, 'user'>, kinds: readonly Kind[]): Step =>
+  (sim) =>
+    changeThere(sim, who, sim.random.pick(kinds));
+
+/** A colleague reads a meter too. */
+const readThere: Step = async (sim) => {
+  const [meter] = sim.random.some(sim.there('energie'), 1);
+  if (!meter) return;
+  const [row] = sim.net.rows<Row>('SELECT * FROM vrk_energie WHERE id = ?', meter.id);
+  await locked(sim, 'colleague', 'energie', row, async () => {
+    const readings = readingsIn(String(row['verbrauch']))!;
+    const bemerkung = sim.book.write(recordsIn(meter.name)[0], 'verbrauch', '', 'colleague');
+    const highest = Math.max(0, ...readings.map((each) => Number(each.ev_zaehlerstand) || 0));
+    const ablesungdatum = new Date().toISOString();
+    const entry = { readmodus: 0, ablesungtext: highest + 7, ablesungdatum, bemerkung } as const;
+    const reading = newReading(readings, entry, `${row['e_faktor']}`);
+    sim.note(`  colleague reads meter ${meter.id} ${meter.name}: ${JSON.stringify(reading)}`);
+    if ('refused' in reading) sim.book.entries.get(bemerkung)!.stored = false;
+    else {
+      const verbrauch = JSON.stringify([...readings, reading]);
+      await send(sim, 'colleague', 'energie', { ...row, verbrauch }, []);
+    }
+  });
+};
+
+/** Others give back all that they hold. */
+export const release: Step = async (sim) => {
+  const held = sim.net.rows<{ kind: string; record_id: number }>(
+    'SELECT kind, record_id FROM server_locks WHERE user_id = 2',
+  );
+  for (const { kind, record_id } of held)
+    await sim.others.colleague('setAppNull', { data1: [record_id] }, kind);
+};
+
+/** Somebody deletes what nobody holds. */
+const deleteThere: Step = async (sim) => {
+  const { book, net, random } = sim;
+  const kind = random.pick(RECORDS);
+  const { table, lock } = kindOf(kind);
+  const [copy] = random.some(sim.there(kind), 1);
+  const held = 'SELECT 1 FROM server_locks WHERE kind = ? AND record_id = ?';
+  if (!copy || net.rows(held, lock, copy.id).length) return;
+  sim.note(`  colleague deletes ${kind} ${copy.id} ${copy.name}`);
+  net.store.run(`DELETE FROM ${table} WHERE id = ?`, copy.id);
+  const [nr] = recordsIn(copy.name);
+  book.agree(textsIn(copy.texts), (await sim.textsOf([nr])).here, 'deleted on the server');
+  book.giveUpPhotos([nr], 'deleted on the server');
+  book.records.get(nr)!.deleted = true;
+};
+
+/** What goes up in each call. */
+const SENT: Readonly<Record<string, readonly KindName[]>> = {
+  uploadmst: ['stoerungen', 'mangel', 'ticket'],
+  uploadmn: ['massnahmen'],
+  uploadEq: ['equipment'],
+  uploadEnergie: ['energie'],
+  daUpload: ['raeume', 'anlagen', 'teile', 'gebaeude', 'objekte'],
+  uploadQC: ['quickcheck'],
+  uploadZB: ['zustandsbewertung'],
+  uploadqs: ['servicecheck'],
+  uploadAKT: ['akt'],
+};
+const CALLS = [
+  ...Object.keys(SENT),
+  ...['uploadmst', 'daUpload', 'uploaddatei', 'uploaddatei', '*', '*', 'saveAusgabe'],
+  ...[
+    'blockMstIds',
+    'setAppNull',
+    'checkSperrung',
+    'testConnection',
+    'loadDB',
+    'loadEq',
+    'loadSto',
+  ],
+  ...['downloadMst', 'downloadMn', 'downloadEq', 'downloadEnergie', 'objekinfoherunterladen'],
+];
+const FAULTS = [
+  ...['errorBefore', 'errorAfter', 'errorAfter', 'cutRequest', 'cutReply', 'cutReply'],
+  ...['noReply', 'loginPage', 'emptyReply', 'unknownToken'],
+] as const;
+
+/** One of the next calls goes wrong. */
+const fault: Step = async (sim) => {
+  const { random, net } = sim;
+  const call = random.pick(CALLS);
+  const after = random.below(call === '*' ? 8 : 2);
+  const ids: number[] = [];
+  for (const kind of SENT[call] ?? []) ids.push(...(await sim.here(kind)).map(({ id }) => id));
+  const kind = random.pick(
+    ids.length && random.chance(0.4) ? (['omits', 'skips'] as const) : FAULTS,
+  );
+  const id = kind === 'omits' || kind === 'skips' ? random.pick(ids) : undefined;
+  sim.note(`  ${call}: ${kind} ${id ?? ''} after ${after}`);
+  net.faults.set(call, { kind, id, after });
+};
+
+const line: Step = async ({ net }) => {
+  net.down = !net.down;
+};
+
+const storage: Step = ({ device }) => device.fill(!device.full);
+
+export const OTHER_STEPS: Steps = {
+  colleague: [8, changes('colleague', RECORDS)],
+  tablet: [4, changes('tablet', RECORDS)],
+  colleagueOnPlaces: [8, changes('colleague', PLACES)],
+  tabletOnPlaces: [4, changes('tablet', PLACES)],
+  colleagueReads: [2, readThere],
+  release: [4, release],
+  deleteThere: [1, deleteThere],
+  fault: [14, fault],
+  line: [3, line],
+  storage: [2, storage],
+  restart: [2, (sim) => sim.restart()],
+};

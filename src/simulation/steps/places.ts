@@ -1,0 +1,207 @@
+import { TestBed } from '@angular/core/testing';
+
+import { loadSpez, saveSpez } from '../../app/components/spezifikationen/spez-data';
+import { ANLAGE, BAUTEIL } from '../../app/pages/anlagen/kinds';
+import { DA_ANLAGE, DA_BAUTEIL, DA_RAUM } from '../../app/pages/da/forms/kinds';
+import { RAUM } from '../../app/pages/raeume/kinds';
+import type { FormRecord, RecordKind } from '../../app/pages/record/record-kind';
+import {
+  newRecord,
+  type OpenedRecord,
+  openRecord,
+  storePlace,
+} from '../../app/pages/register/record-data';
+import { DbService } from '../../app/services/db/db.service';
+import { ElementDeletion } from '../../app/services/elements/delete.service';
+import { OBJECT_OF, OUT } from '../../app/services/elements/upload-state';
+import { createBuilding, createFloor } from '../../app/services/places/create';
+import { NOWHERE, type Place } from '../../app/services/places/place';
+import { ChangeMarks } from '../../app/services/places/register/change-marks.service';
+import { RecordRefresh } from '../../app/services/places/register/record-refresh.service';
+import { RecordUpload } from '../../app/services/places/register/record-upload.service';
+import { recordsIn } from '../book';
+import { columnsOf, FIELD, kindOf } from '../kinds';
+import type { Copy, Simulation, Step, Steps } from '../simulation';
+import { changeThere } from './others';
+import { takePhoto } from './photos';
+import { deletes, namesOf } from './records';
+
+/** The form of each register, and the one in an object that is out, where more can be changed. */
+const FORMS = {
+  raeume: [RAUM, DA_RAUM, (to, id) => to.delRaum(id)],
+  anlagen: [ANLAGE, DA_ANLAGE, (to, id) => to.delAnlage(id)],
+  teile: [BAUTEIL, DA_BAUTEIL, (to, id) => to.delBauteil(id)],
+} satisfies Record<string, [object, object, (to: ElementDeletion, ids: number[]) => Promise<void>]>;
+type Register = keyof typeof FORMS;
+const REGISTERS = Object.keys(FORMS) as Register[];
+
+const NO_FLOOR = { raeume: 'T.geschoss > 0', anlagen: 'true', teile: 'true' };
+
+async function isOut(sim: Simulation, kind: Register, id: number): Promise<boolean> {
+  const { table } = kindOf(kind);
+  const sql = `SELECT 1 FROM ${table} WHERE id = ? AND ${OBJECT_OF[kind]} IN ${OUT}`;
+  return (await sim.device.rows(sql, id)).length > 0;
+}
+
+async function save(
+  kind: Register,
+  out: boolean,
+  opened: OpenedRecord,
+  { [FIELD]: value, ...texts }: Readonly<Record<string, string>>,
+): Promise<number> {
+  const db = TestBed.inject(DbService);
+  const { id } = opened.record;
+  const fields = await loadSpez(db, kind, id, `${kindOf(kind).field}`);
+  if (value !== undefined) fields[0].value = value;
+  const record = { ...opened.record, ...texts } as FormRecord;
+  const form = FORMS[kind][out ? 1 : 0] as RecordKind;
+  const stored = await storePlace(db, form, { ...opened, record }, (target, tx) =>
+    saveSpez(tx, kind, fields, id, target),
+  );
+  // nobody waits for it
+  if (stored) void TestBed.inject(ChangeMarks).lock();
+  return stored;
+}
+
+/** A place that its register shows, if it can be edited: it comes anew from the server before. */
+async function opens(sim: Simulation, kind: Register, id: number): Promise<boolean> {
+  if (await isOut(sim, kind, id)) return true;
+  const state = await TestBed.inject(RecordRefresh).refresh(kind, id);
+  if (state !== 'free') sim.note(`  ${state}`);
+  return state === 'free' || state === 'failed';
+}
+
+async function somePlace(sim: Simulation): Promise<[Register, Copy] | undefined> {
+  const kind = sim.random.pick(REGISTERS);
+  const copies = await sim.here(kind, NO_FLOOR[kind]);
+  return copies.length ? [kind, sim.random.pick(copies)] : undefined;
+}
+
+interface Change {
+  /** A colleague changes the same place while its form is open here. */
+  readonly meanwhile?: true;
+  /** All but the name is emptied. */
+  readonly empties?: boolean;
+}
+
+const change =
+  ({ meanwhile, empties = false }: Change): Step =>
+  async (sim) => {
+    const found = await somePlace(sim);
+    if (!found) return;
+    const [kind, { id, name }] = found;
+    const out = await isOut(sim, kind, id);
+    // registers don't rename what the server knows
+    const all = columnsOf(kind).slice(out && !empties ? 0 : 1);
+    const columns = empties ? all : sim.random.some(all, 2);
+    await sim.enters(async (draft) => {
+      if (!(await opens(sim, kind, id))) return false;
+      const opened = await openRecord(TestBed.inject(DbService), FORMS[kind][0] as RecordKind, id);
+      if (!opened) return false;
+      if (meanwhile) await changeThere(sim, 'colleague', kind, id);
+      const texts = await draft.fill(kind, recordsIn(name)[0], id, columns, empties);
+      return save(kind, out, opened, texts);
+    });
+  };
+
+const create: Step = async (sim) => {
+  const { random, book, device } = sim;
+  const kind = random.pick(REGISTERS);
+  const rooms = await device.rows<Place & { tech_id: number; out: number }>(
+    `SELECT R.objekt_id, F.gebaeude AS geb_id, F.id AS etage_id, R.id AS raum_id, R.tech_id,
+        R.objekt_id IN ${OUT} AS out
+      FROM vrk_raumbuch R JOIN vrk_raumbuch F ON F.id = R.geschoss ORDER BY R.id`,
+  );
+  const inside = rooms.filter(({ out }) => out);
+  const { tech_id, out, ...room } = random.pick(
+    inside.length && random.chance(0.6) ? inside : rooms,
+  );
+  const owner = kind === 'teile' ? (await sim.here('anlagen')).at(random.below(4)) : undefined;
+  if (kind === 'teile' && !owner) return;
+  const { nr } = book.record(kind);
+  const columns = columnsOf(kind).filter((_, i) => !i || random.chance(0.4));
+  const withFloor = kind === 'raeume' && random.chance(0.4);
+  const withBuilding = withFloor && random.chance(0.5);
+  await sim.enters(async (draft) => {
+    const db = TestBed.inject(DbService);
+    // the way to a new component leads through the form of its installation
+    if (owner && !(await opens(sim, 'anlagen', owner.id))) return false;
+    const { objekt_id } = room;
+    let { geb_id, etage_id } = room;
+    if (withBuilding) {
+      const { nr } = book.record('gebaeude');
+      const { bezeichnung } = await draft.fill('gebaeude', nr, 0, ['bezeichnung']);
+      geb_id = await createBuilding(db, { objekt_id, bezeichnung });
+    }
+    if (withFloor) {
+      const { bezeichnung } = await draft.fill('raeume', book.record('raeume').nr, 0, [
+        'bezeichnung',
+      ]);
+      etage_id = await createFloor(db, { objekt_id, gebaeude: geb_id, bezeichnung });
+    }
+    const given = { barcode: `B${nr}`, tech_id, ...(owner && { anlage_id: owner.id }) };
+    const place = owner ? NOWHERE : { ...room, geb_id, etage_id };
+    const made = newRecord(FORMS[kind][0] as RecordKind, place, given);
+    const inObject = owner ? await isOut(sim, 'anlagen', owner.id) : out > 0;
+    return save(kind, inObject, made, await draft.fill(kind, nr, 0, columns));
+  });
+};
+
+const photo: Step = async (sim) => {
+  const found = await somePlace(sim);
+  if (!found) return;
+  const [kind, { id }] = found;
+  let open = false;
+  await sim.survives(async () => (open = await opens(sim, kind, id)));
+  const [now] = open ? await sim.here(kind, `T.id = ${id}`) : [];
+  if (now) await takePhoto(sim, kind, now);
+};
+
+/** What the list of a register shows. */
+const marked = (sim: Simulation, kind: 'raeume' | 'anlagen') =>
+  sim.device.rows<Copy>(
+    `SELECT id, ${kindOf(kind).name} AS name FROM ${kindOf(kind).table} AS T
+      WHERE in_bearbeitung = 1 AND archiviert = 0 AND ${NO_FLOOR[kind]} ORDER BY id`,
+  );
+
+async function send(sim: Simulation, kind: 'raeume' | 'anlagen', copies: readonly Copy[]) {
+  if (!copies.length) return;
+  sim.note(`  uploads ${kind} ${namesOf(copies)}`);
+  const ids = copies.map(({ id }) => id);
+  await sim.survives(() => TestBed.inject(RecordUpload).upload(kind, ids));
+}
+
+const upload: Step = async (sim) => {
+  const kind = sim.random.pick(['raeume', 'anlagen'] as const);
+  await send(sim, kind, sim.random.some(await marked(sim, kind), 4));
+};
+
+export async function sendPlaces(sim: Simulation): Promise<number> {
+  let count = 0;
+  for (const kind of ['raeume', 'anlagen'] as const)
+    for (const copy of await marked(sim, kind)) {
+      count++;
+      await send(sim, kind, [copy]);
+    }
+  return count;
+}
+
+/** Only what is new here can be deleted. */
+const remove: Step = async (sim) => {
+  const found = await somePlace(sim);
+  if (!found || found[1].online_id) return;
+  const [kind, copy] = found;
+  const parts = kind === 'anlagen' ? await sim.here('teile', `T.anlage_id = ${copy.id}`) : [];
+  const work = () => FORMS[kind][2](TestBed.inject(ElementDeletion), [copy.id]);
+  await deletes(sim, [copy, ...parts], work);
+};
+
+export const PLACE_STEPS: Steps = {
+  changePlace: [10, change({})],
+  changePlaceLong: [2, change({ meanwhile: true })],
+  emptyPlace: [3, change({ empties: true })],
+  createPlace: [8, create],
+  photoOfPlace: [5, photo],
+  uploadPlaces: [12, upload],
+  removePlace: [2, remove],
+};
