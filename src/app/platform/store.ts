@@ -3,7 +3,7 @@ import { Preferences } from '@capacitor/preferences';
 import { Vault } from './vault';
 
 /** Entries that let somebody act as the user: never stored in the clear. */
-const SECRET = new Set(['token', 'token2']);
+const SECRET = new Set(['token', 'token2', 'refusedtoken']);
 
 /** Where Preferences keeps its entries in a browser. */
 const BROWSER_PREFIX = 'CapacitorStorage.';

@@ -162,8 +162,8 @@ export class DbService implements Db {
   }
 
   /** Drops the user too. */
-  async resetDBtotal(): Promise<true> {
-    await this.querybatch(tablesOfReset(3).map(removal));
+  async resetDBtotal(db: Db = this): Promise<true> {
+    await db.querybatch(tablesOfReset(3).map(removal));
     return true;
   }
 

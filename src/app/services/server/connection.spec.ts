@@ -1,3 +1,4 @@
+import { Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { md5 } from 'js-md5';
 
@@ -65,6 +66,8 @@ it.each<[string, () => Promise<unknown>]>([
   expect(connection.needsSignIn()).toBe(false);
   await expect(road()).rejects.toThrow(/abgelaufen.* Öffnen Sie die Einstellungen/);
   expect(connection.needsSignIn()).toBe(true);
+  const restarted = runInInjectionContext(TestBed.inject(Injector), () => new ServerConnection());
+  expect(restarted.needsSignIn()).toBe(true);
   await connection.checkConn();
   expect(connection.needsSignIn()).toBe(false);
 });

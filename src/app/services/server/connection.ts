@@ -25,6 +25,9 @@ export interface SignInReply extends ConnectionReply {
 /** Nobody should wait long in a cellar to learn that there is no connection. */
 const patience = 20_000;
 
+/** Entry with the login token that the server refused last. */
+const REFUSED = 'refusedtoken';
+
 /** Is the server there, and does it know this user? */
 @Injectable({ providedIn: 'root' })
 export class ServerConnection {
@@ -33,9 +36,6 @@ export class ServerConnection {
   readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
 
-  /** The login token that the server refused last. */
-  #refused?: string;
-
   /** Goes before every transfer; fails when nobody is signed in or the login isn't accepted. */
   async checkConn(signal?: AbortSignal): Promise<ConnectionReply> {
     const token = this.#store.get('token');
@@ -43,13 +43,14 @@ export class ServerConnection {
     const address = this.#address.checkconnTarvo(token);
     const reply = await this.#requests.json<ConnectionReply>(address, { patience, signal });
     if (reply.verified === 'no') throw this.refusal(reply.message);
-    this.#refused = undefined;
+    if (this.#store.get(REFUSED)) await this.#store.remove(REFUSED);
     return this.#accepted(reply);
   }
 
   /** The login has run out; says where to sign in again. */
   refusal(serverMessage?: string): ServerError {
-    this.#refused = this.#store.get('token') ?? undefined;
+    // a restart must not forget it
+    void this.#store.set(REFUSED, this.#store.get('token') ?? '');
     const reason = serverMessage || this.#translate.instant('GENERAL.ALERTS.loginexpired');
     const way = this.#translate.instant('GENERAL.ALERTS.signinagain');
     return this.#requests.failure('refused', `${reason} ${way}`);
@@ -58,7 +59,7 @@ export class ServerConnection {
   /** Nothing can be sent before the user has typed the password again. */
   needsSignIn(): boolean {
     const token = this.#store.get('token');
-    return !token || token === this.#refused;
+    return !token || token === this.#store.get(REFUSED);
   }
 
   /** Asks for a login token; `pass` is the MD5 digest of the password. Stores nothing. */

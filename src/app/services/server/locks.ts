@@ -5,7 +5,7 @@ import { type Db, DbService } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { LOCK_KINDS } from '../elements/lock-kinds';
 import { log } from '../log';
-import { type CallOptions, Server, ServerError } from './call';
+import { type CallOptions, Server } from './call';
 
 /** The kinds of records that the server lets one user edit at a time. */
 export type LockKind = keyof typeof LOCK_KINDS;
@@ -127,13 +127,25 @@ export class Locks {
     return this.#ending;
   }
 
+  /**
+   * The same when the account has left the device: no download can be storing its records any more.
+   * Ends after `patience` milliseconds; what is locked then ends when the user is here again.
+   */
+  async endAll(patience: number): Promise<void> {
+    const all = async () => {
+      await this.#ending;
+      this.#unseen.clear();
+      await this.endLeft();
+    };
+    await Promise.race([all(), new Promise((resolve) => setTimeout(resolve, patience))]);
+  }
+
   async #endLeft(): Promise<void> {
-    for (const [typ, ids] of await this.#left(this.#db))
-      await this.#end(typ, ids).catch((error) => {
-        // the server's trouble with one kind doesn't concern the others
-        if (!(error instanceof ServerError && error.kind === 'status')) throw error;
-        log(`endLeft ${typ}`, error);
-      });
+    const left = [...(await this.#left(this.#db))];
+    // at once, as somebody may wait; the server's trouble with one kind doesn't concern the others
+    await Promise.all(
+      left.map(([typ, ids]) => this.#end(typ, ids).catch((error) => log(`endLeft ${typ}`, error))),
+    );
   }
 
   /** The locks that nothing needs any more. */

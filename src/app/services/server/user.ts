@@ -71,7 +71,13 @@ export class UserService {
     );
     if (!user || !url || !downloaded) return undefined;
     const { username } = await this.returnUser();
-    return username ? undefined : { url, user };
+    return username || !(await this.isNewDatabase()) ? undefined : { url, user };
+  }
+
+  /** Nobody has ever signed in with it: the event log outlives every sign-out. */
+  async isNewDatabase(): Promise<boolean> {
+    const { rows } = await this.#db.query(qb.selectFrom('vrk_protokoll').select('id').limit(1));
+    return !rows.length;
   }
 
   /** The version of the app that the account was downloaded with. */

@@ -2,8 +2,10 @@ import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../../../server/server';
 import { environment } from '../../../../../environments/environment';
+import { addPhoto } from '../../../../../testing/places';
 import { signedIn } from '../../../../../testing/server';
 import { CloudSignIn } from '../../../../platform/cloud-sign-in';
+import { Files } from '../../../../platform/files';
 import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
 import { insertMany, qb } from '../../../../services/db/statements';
@@ -91,6 +93,19 @@ it('drops what is left of the demo, if the user agrees', async () => {
   expect(await held()).toMatchObject({ username: 'krause', data: 0, photos: 0 });
   expect(ask).toHaveBeenCalledTimes(2);
   expect(ask.mock.lastCall![0]).toMatch(/Demomodus.*\(1\)/);
+});
+
+it('finds no photo of a sign-out that was cut off, but keeps those of a lost database', async () => {
+  const files = TestBed.inject(Files);
+  const photos = async () => (await files.list('Tarvo/anlagen/a7')).length;
+  await addPhoto(db, files, 'anlagen', 7);
+  // this database has never seen anybody
+  await signIn.saveUser(krause, []);
+  expect(await photos()).toBe(1);
+  await db.resetDBtotal();
+  await db.createDB();
+  await signIn.saveUser(demo, []);
+  expect(await photos()).toBe(0);
 });
 
 it('has changed hands before it waits for the cloud, and goes on when that refuses', async () => {

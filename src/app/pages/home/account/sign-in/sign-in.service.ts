@@ -75,6 +75,9 @@ export class SignIn {
 
   async #replace(last: User, { url, user }: Account, accounts: readonly Account[]): Promise<void> {
     if (last.username) await this.#data.makeRoom(last.username === DEMO_USER);
+    // A sign-out may have been cut off before it came to the photos. Those that are left of a lost
+    // database nobody has given up.
+    else if (!(await this.#users.isNewDatabase())) await this.#data.removeFiles();
     // Should the app end here, the new user must not go on with the login of the last one.
     await this.#store.set('token', '');
     await this.#users.saveUser({

@@ -24,8 +24,10 @@ export class DeviceData {
 
   /** Leaves the event log alone, and the files. */
   async wipe(): Promise<void> {
-    await this.#db.resetDBtotal();
-    await this.#db.createDB();
+    await this.#db.transaction(async (tx) => {
+      await this.#db.resetDBtotal(tx);
+      await this.#db.createDB(tx);
+    });
     await this.#db.purge();
     this.#forget();
   }

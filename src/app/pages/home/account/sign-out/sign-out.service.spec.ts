@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
+import { colleague } from '../../../../../../e2e/colleague';
 import type { TrialServer } from '../../../../../../server/server';
 import { A, addPhoto } from '../../../../../testing/places';
 import { signedIn } from '../../../../../testing/server';
@@ -9,6 +10,7 @@ import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
 import { qb } from '../../../../services/db/statements';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
+import { Locks } from '../../../../services/server/locks';
 import { UploadRoad } from '../../../../services/transfer/upload/upload-road.service';
 import { Restore } from '../backups/restore.service';
 import { SignOut } from './sign-out.service';
@@ -53,6 +55,26 @@ it('asks in so many words before unsent work goes, then leaves only the event lo
   await signOut.resetconfirm('resetdb');
   expect(ask.mock.lastCall![0]).not.toContain('noch nicht hochgeladen');
 });
+
+it('leaves nothing locked for colleagues, but waits for no server that does not answer', async () => {
+  const locks = TestBed.inject(Locks);
+  const store = TestBed.inject(Store);
+  const call = await colleague(server);
+  const taken = () => call('checkSperrung', { data1: [7, 8] }, '&typ=sto');
+  vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(true);
+  // also those of a download that was given up
+  await locks.IdsSperren('sto', [7], 1);
+  const token = store.get('token')!;
+  await TestBed.inject(SignOut).resetconfirm('logout');
+  expect(await taken()).toEqual([]);
+
+  await store.set('token', token);
+  await locks.IdsSperren('sto', [8], 1);
+  server.fail('testConnection', { kind: 'noReply' });
+  await TestBed.inject(SignOut).resetconfirm('resetdb');
+  expect(store.get('token')).toBe('');
+  expect(await taken()).toHaveLength(1);
+}, 10_000);
 
 it('replaces nothing while an upload is under way, whose answer names what is here', async () => {
   const overlays = TestBed.inject(OverlaysService);

@@ -7,6 +7,7 @@ import { DbService } from '../../../../services/db/db.service';
 import { Protokoll } from '../../../../services/protokoll';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { CloudAccount } from '../../../../services/server/cloud';
+import { Locks } from '../../../../services/server/locks';
 import { ToolsService } from '../../../../services/state/tools.service';
 import { UploadRoad } from '../../../../services/transfer/upload/upload-road.service';
 import { lossOf } from '../download/unsent-work';
@@ -18,6 +19,9 @@ const QUESTIONS = {
   resetdb: { message: 'HOME.ACCOUNT.message1', button: 'GENERAL.BUTTONS.resetdb' },
 } as const;
 
+/** For the server to free what was locked, in milliseconds: without a network nobody waits for long. */
+const PATIENCE = 5000;
+
 /** Both ways out of an account leave an empty device. */
 @Injectable({ providedIn: 'root' })
 export class SignOut {
@@ -25,6 +29,7 @@ export class SignOut {
   readonly #cloud = inject(CloudAccount);
   readonly #data = inject(DeviceData);
   readonly #db = inject(DbService);
+  readonly #locks = inject(Locks);
   readonly #overlays = inject(OverlaysService);
   readonly #process = inject(AccountProcess);
   readonly #protokoll = inject(Protokoll);
@@ -53,15 +58,17 @@ export class SignOut {
   }
 
   async #reset(): Promise<void> {
-    // or the next start would miss the data
-    await this.#store.set('dbupdate', '');
     await this.#data.wipe();
     this.#tools.eingelogt.set(false);
     this.#tools.meldung.set('SERVICES.tools.message1');
-    await this.#store.set('token', '');
-    await this.#store.set('pss', '');
+    // Colleagues need what was locked here, and only this login can end it.
+    const [files] = await Promise.allSettled([
+      this.#data.removeFiles(),
+      this.#locks.endAll(PATIENCE),
+    ]);
+    for (const key of ['token', 'pss', 'dbupdate']) await this.#store.set(key, '');
     void this.#cloud.signOut();
-    await this.#data.removeFiles();
+    if (files.status === 'rejected') throw files.reason;
     await this.#protokoll.log('Die Datenbank wurde zurückgesetzt');
   }
 }
