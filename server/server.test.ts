@@ -219,17 +219,25 @@ describe('master data from a device', () => {
   it('changes what the server has, without emptying what the device never got', async () => {
     const before = server.rows('vrk_anlagen')[0]!;
     const changed = { ...before, online_id: before.id, name: 'Neuer Name', kostenstelle: '' };
-    const field = { target_id: before.id, spez_id: 2, value: 'S1' };
-    await upload({ anlagen: [changed], spez: [field] });
-    const ids = await upload({ anlagen: [changed], spez: [{ ...field, value: 'S2' }] });
+    const ids = await upload({ anlagen: [changed] });
     assert.deepEqual(ids, [{ altID: before.id, neuID: String(before.id) }]);
     assert.deepEqual(server.rows('vrk_anlagen')[0], { ...before, name: 'Neuer Name' });
+  });
+
+  it('has the fields that came last, and keeps them when none come', async () => {
+    const { id, name } = server.rows('vrk_anlagen')[0]!;
+    const anlagen = [{ id, name, online_id: id }];
+    const field = { target_id: id, spez_id: 2, value: 'S1' };
+    await upload({ anlagen, spez: [field, { ...field, spez_id: 1, value: '73' }] });
+    const emptied = { ...field, spez_id: 1, value: '' };
+    await upload({ anlagen, spez: [{ ...field, value: 'S2' }, emptied] });
+    await upload({ anlagen });
     const values = server
       .rows('vrk_spezifikation_value_anlagen')
-      .filter((row) => row.target_id === before.id && row.spez_id === 2);
+      .filter(({ target_id }) => target_id === id);
     assert.deepEqual(
-      values.map(({ value }) => value),
-      ['S2'],
+      values.map(({ spez_id, value }) => [spez_id, value]),
+      [[2, 'S2']],
     );
   });
 

@@ -92,7 +92,7 @@ it('gives a new assessment a new id each time, and knows of it what was sent', (
     const headers = new Set(zbd.map(({ zbd_id }) => String(zbd_id)));
     assert.ok(zbq.every(({ zbd_id }) => headers.has(String(zbd_id))));
   }
-  const values = store.rows('vrk_spezifikation_value_zb');
+  const values = store.rows('vrk_spezifikation_value_zb').slice(1);
   assert.deepEqual(new Set(values.map(({ value }) => value)), new Set(['Übergabe']));
   assert.ok(values.every(({ target_id }) => target_id < LOCAL));
 });

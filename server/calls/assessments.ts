@@ -1,12 +1,12 @@
 import type { NewRow } from '../../src/app/services/db/schema.ts';
 import { addedToAssessment } from '../portfolio/assessment.ts';
 import type { Store } from '../store.ts';
-import { type CallRequest, idList, rowList } from './call.ts';
+import { type CallRequest, idList } from './call.ts';
 import { all, measuresOf, UNANSWERED, withoutEmpty } from './checks.ts';
 import { type CheckKind, keepChecks } from './keep-checks.ts';
 import { asText, list, rowsOf } from './lists.ts';
 import { freeOf } from './locks.ts';
-import { type DeviceRow, keepValue, pick } from './master-data.ts';
+import { type DeviceRow, keepValues, pick } from './master-data.ts';
 import { recordsOf } from './mst.ts';
 import { KINDS, type Kind } from './mst-kinds.ts';
 
@@ -161,8 +161,7 @@ export const assessments = {
     const { store, data } = request;
     const kept = keepChecks(request, KIND, (row) => keepAssessment(store, row));
     const newIds = new Map(kept.map(({ old, id }) => [old, id]));
-    for (const value of rowList(data['zbspez'] ?? []))
-      keepValue(store, 'vrk_spezifikation_value_zb', value, newIds);
+    keepValues(store, 'vrk_spezifikation_value_zb', data['zbspez'], newIds);
     return { ids: kept.map(({ old, id }) => ({ altID: old, neuID: String(id) })) };
   },
 };

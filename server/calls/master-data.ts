@@ -44,7 +44,7 @@ export const masterData = {
     const rows = rowList(data[name]);
     const newIds = new Map(rows.map((row) => [Number(row['id']), keep(store, kind, row)]));
     const floors = name === 'raume' ? moveToFloors(store, rows, newIds) : undefined;
-    for (const value of rowList(data['spez'] ?? [])) keepValue(store, kind.values, value, newIds);
+    keepValues(store, kind.values, data['spez'], newIds);
 
     const created = [...newIds].filter(([old, id]) => old !== id).length;
     note(`${rows.length} ${name}, ${created} of them new`);
@@ -135,26 +135,32 @@ function moveToFloors(
   );
 }
 
-/** An element has one value for each field, whatever ids the device gives the rows. */
-export function keepValue(
+/**
+ * The list of a request takes the place of all values that its records had; without one these stay. An
+ * element has one value for each field, whatever ids the device gives the rows, and none for an empty one.
+ */
+export function keepValues(
   store: Store,
   table: TableName,
-  { target_id, spez_id, value }: DeviceRow,
+  list: unknown,
   newIds: ReadonlyMap<number, number>,
 ): void {
-  const target = newIds.get(Number(target_id));
-  if (!target) return;
-  const changed = store.run(
-    `UPDATE ${table} SET value = ? WHERE target_id = ? AND spez_id = ?`,
-    value,
-    target,
-    spez_id,
+  if (!list) return;
+  const values = new Map(
+    rowList(list).map(({ target_id, spez_id, value }) => {
+      const target = newIds.get(Number(target_id));
+      return [`${target} ${Number(spez_id)}`, { target, spez_id, value }];
+    }),
   );
-  if (!changed)
-    store.run(
-      `INSERT INTO ${table} (target_id, spez_id, value) VALUES (?, ?, ?)`,
-      target,
-      spez_id,
-      value,
-    );
+  store.run(`DELETE FROM ${table} WHERE target_id IN (SELECT value FROM json_each(?))`, [
+    ...newIds.values(),
+  ]);
+  for (const { target, spez_id, value } of values.values())
+    if (target && value)
+      store.run(
+        `INSERT INTO ${table} (target_id, spez_id, value) VALUES (?, ?, ?)`,
+        target,
+        spez_id,
+        value,
+      );
 }

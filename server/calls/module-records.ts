@@ -1,7 +1,7 @@
 import { type TableName, columnsOf } from '../../src/app/services/db/schema.ts';
 import { BadRequest, type CallRequest, rowList } from './call.ts';
 import { heldByOthers } from './locks.ts';
-import { type DeviceRow, keep, keepValue } from './master-data.ts';
+import { type DeviceRow, keep, keepValues } from './master-data.ts';
 import { KINDS } from './mst-kinds.ts';
 
 /** What a change takes from the device. */
@@ -31,7 +31,7 @@ export function keepRecords(
       .filter((row) => !held.has(known(row)))
       .map((row) => [Number(row['id']), keep(store, kind, row)]),
   );
-  for (const value of rowList(data['spez'] ?? [])) keepValue(store, kind.values, value, newIds);
+  keepValues(store, kind.values, data['spez'], newIds);
   note(`${newIds.size} ${name}${held.size ? `, ${held.size} refused` : ''}`);
   return newIds;
 }

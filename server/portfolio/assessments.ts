@@ -95,6 +95,9 @@ function addLargeAssessment(store: Store, objekt_id: number): void {
 
 /** What was found in a room beside its answers: measures, defects, a hidden question. */
 function addFindings(store: Store, zb_id: number, raum_id: number): void {
+  addNamedValues(store, 'vrk_spezifikation_value_zb', 'zustandsbewertung', zb_id, {
+    Anlass: 'Jahresbegehung',
+  });
   const answers = store.all<{ zbq_id: number; quest_id: number }>(
     'SELECT zbq_id, quest_id FROM vrk_zustandsbewertung_questions WHERE zb_id = ? AND raum_id = ?',
     zb_id,

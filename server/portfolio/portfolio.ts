@@ -25,7 +25,7 @@ import { addTickets } from './tickets.ts';
 import { addUpkeep } from './upkeep.ts';
 
 /** Raise it when tables or generated data change: kept data files are then made anew. */
-const EDITION = 15;
+const EDITION = 16;
 
 /** The buildings of an invented town, always the same, with so many installations. */
 export const portfolio = (installations: number): Content => ({

@@ -10,6 +10,11 @@ const TABLES = [
   'vrk_anlagen',
   'vrk_anlagen_teile',
   'vrk_spezifikationen',
+  'vrk_spezifikation_value_objekte',
+  'vrk_spezifikation_value_geb',
+  'vrk_spezifikation_value_raum',
+  'vrk_spezifikation_value_anlagen',
+  'vrk_spezifikation_value_bauteile',
 ] as const;
 
 /** Puts the places of the server on the device, as a download of the account leaves them. */

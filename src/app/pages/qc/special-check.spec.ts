@@ -269,7 +269,7 @@ it('goes on with an element that got its id of the server meanwhile', async () =
   await TestBed.inject(NewIds).take(
     { kind: 'raeume', rows: room.rows },
     [{ altID: 1, neuID: 77 }],
-    { tosend: false, deletespez: false },
+    { tosend: false },
   );
   await walk.open(specialCheck((await loadQC(db, QC))!, TEXTS));
   const { evaluated, fragen } = walk.shown()!;

@@ -1,12 +1,11 @@
 import { type Expression, sql } from 'kysely';
 
-import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb } from '../db/statements';
 import { dequeueRecords } from '../pictures/queue';
 import { type ElementKind, ELEMENTS, type PlaceKind, PLACES, type RecordPictures } from './kinds';
 import { withoutNotes } from './notes';
 import { valuesOf } from './spez';
-import { AHEAD, atRest, OBJECT_OF } from './upload-state';
+import { AHEAD, OBJECT_OF } from './upload-state';
 
 /** Ids as a list (`among`) or as a selection. */
 type Ids = Expression<number>;
@@ -30,6 +29,15 @@ export function deleteValues(kind: ElementKind, ids: Ids) {
   return qb.deleteFrom(valuesOf(kind)).where('target_id', 'in', ids);
 }
 
+/** Field values without a record. Those of one that isn't saved yet stand under 0. */
+export function strayValues(kind: PlaceKind) {
+  const here = qb.selectFrom(PLACES[kind].table as 'vrk_raumbuch').select('id');
+  return qb
+    .deleteFrom(valuesOf(kind))
+    .where('target_id', '>', 0)
+    .where('target_id', 'not in', here);
+}
+
 /** The records with their field values and notes, and their waiting pictures of these kinds. */
 export function deletions(
   kind: ElementKind,
@@ -43,13 +51,4 @@ export function deletions(
     withoutNotes(kind, ids),
     ...bilder.map((each) => dequeueRecords(each, ids)),
   ];
-}
-
-/**
- * Field values are there for objects in data collection: those of all others go. What was entered
- * and not sent stays.
- */
-export async function spezBereinigen(db: Db): Promise<void> {
-  const kinds = ['raeume', 'anlagen', 'teile'] as const;
-  await db.querybatch(kinds.map((kind) => deleteValues(kind, unchanged(kind, atRest))));
 }

@@ -2,7 +2,7 @@ import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import type { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { getSpez, mnSpezSync } from './spez';
+import { getSpez, inRequests, mnSpezSync } from './spez';
 
 let db: DbService;
 beforeEach(async () => {
@@ -34,6 +34,31 @@ it('reads the values of installations and components apart, by their common fiel
   expect(await getSpez(db, 'teile', [5])).toMatchObject({ spezliste: [{ value: 'Bauteil' }] });
   expect(await getSpez(db, 'anlagen', [])).toEqual({ spezids, spezliste: [] });
   expect(await getSpez(db, 'raeume', [5])).toEqual({});
+});
+
+it('tells of emptied fields once the server knows the record, and of none whose values never came', async () => {
+  const [made, known, bare] = [5, 6, 7];
+  await insert(
+    db,
+    'vrk_anlagen',
+    { id: made },
+    { id: known, online_id: known },
+    { id: bare, online_id: bare },
+  );
+  const emptied = { spez_id: 1, value: '' };
+  await insert(
+    db,
+    'vrk_spezifikation_value_anlagen',
+    { ...emptied, target_id: made },
+    { ...emptied, target_id: known },
+  );
+  const told = async (...ids: number[]) =>
+    (await getSpez(db, 'anlagen', ids)).spezliste?.map(({ target_id }) => target_id);
+  expect(await told(made, known, bare)).toEqual([known]);
+  // a list would empty its fields on the server
+  expect(await told(bare)).toBeUndefined();
+  expect(await inRequests(db, 'anlagen', [bare, made, known])).toEqual([[made, known], [bare]]);
+  expect(await inRequests(db, 'raeume', [known])).toEqual([[known]]);
 });
 
 it('gives downloaded values to their measures, and no others', async () => {

@@ -1,3 +1,5 @@
+import { sql } from 'kysely';
+
 import type { Db } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, qb } from '../db/statements';
@@ -5,13 +7,26 @@ import { type ElementKind, ELEMENTS } from './kinds';
 
 export type SpezValue = Row<'vrk_spezifikation_value'>;
 
-/** Both are missing where no fields are defined for the kind. */
+/**
+ * Both are missing where no fields are defined for the kind, and the list where no value of any of the
+ * records came here: the server keeps its own then.
+ */
 interface Spez {
   spezliste?: SpezValue[];
   spezids?: number[];
 }
 
-/** What was entered into the user-defined fields of these records; empty fields are left out. */
+/**
+ * The condition for values that an upload takes along. An empty one stands for a field that was emptied
+ * here: once the server knows the record, it may keep what it isn't told to forget.
+ */
+export function isTold(kind: ElementKind): string {
+  const { table, key } = ELEMENTS[kind];
+  const known = `SELECT ${key} FROM ${table} WHERE online_id > 0`;
+  return `(value <> '' OR (value = '' AND target_id IN (${known})))`;
+}
+
+/** What was entered into the user-defined fields of these records. */
 export async function getSpez(
   db: Db,
   kind: ElementKind,
@@ -26,10 +41,42 @@ export async function getSpez(
       .selectAll()
       .where('target_id', 'in', among(targets))
       .where('spez_id', 'in', among(spezids))
-      .where('value', '!=', '')
+      .where(sql.raw<boolean>(isTold(kind)))
       .orderBy('spez_id'),
   );
-  return { spezliste: values.rows, spezids };
+  const blank = await withoutValues(db, kind, targets);
+  const none = blank.size > 0 && targets.every((id) => blank.has(id));
+  return none ? { spezids } : { spezliste: values.rows, spezids };
+}
+
+/**
+ * The records by the requests that they go up in. A server can put the list of values in place of all that
+ * it has of the records beside it: those whose values never came here need a request without one.
+ */
+export async function inRequests(
+  db: Db,
+  kind: ElementKind,
+  ids: readonly number[],
+): Promise<readonly (readonly number[])[]> {
+  const blank = await withoutValues(db, kind, ids);
+  const parts = [ids.filter((id) => !blank.has(id)), ids.filter((id) => blank.has(id))];
+  return parts.filter((part) => part.length);
+}
+
+/** Those that the server knows, while there is no value of theirs here. */
+async function withoutValues(
+  db: Db,
+  kind: ElementKind,
+  ids: readonly number[],
+): Promise<ReadonlySet<number>> {
+  const { table, key, values, speztyp } = ELEMENTS[kind];
+  const { rows } = await db.query<{ id: number }>({
+    sql: `SELECT ${key} AS id FROM ${table} WHERE ${key} IN (SELECT value FROM json_each(?))
+      AND online_id > 0 AND ${key} NOT IN (SELECT target_id FROM ${values})
+      AND EXISTS (SELECT 1 FROM vrk_spezifikationen WHERE speztyp = ?)`,
+    parameters: [JSON.stringify(ids), speztyp],
+  });
+  return new Set(rows.map(({ id }) => id));
 }
 
 /** Downloaded values of measures know only the server's id: gives them to the local records. */

@@ -5,9 +5,8 @@ import { insert } from '../../../testing/rows';
 import { among, qb, type Query } from '../db/statements';
 import { holdsWork } from '../places/register/refresh-data';
 import { chosen } from '../places/sync/choices';
-import { spezBereinigen, unchanged } from './deletions';
+import { unchanged } from './deletions';
 import { type PlaceKind, PLACE_KINDS, PLACES } from './kinds';
-import { valuesOf } from './spez';
 import { AHEAD } from './upload-state';
 
 /** `alone` goes up by itself, `out` with its object, and of `same` there is nothing to send. */
@@ -67,10 +66,9 @@ const idsOf = (kind: PlaceKind, ...states: State[]) =>
 it('gives every question about a place the same answer', async () => {
   const db = testDatabase();
   for (const kind of PLACE_KINDS) {
-    const { table, values } = PLACES[kind];
+    const { table } = PLACES[kind];
     const ids = ROWS[kind].map((_, i) => i + 1);
     await insert(db, table, ...ROWS[kind].map(([row], i) => ({ ...row, id: ids[i] })));
-    await insert(db, values, ...[0, ...ids].map((target_id) => ({ target_id, value: 'x' })));
   }
   const found = async (query: Query<{ id: number }>) =>
     (await db.query(query)).rows.map(({ id }) => id);
@@ -91,10 +89,4 @@ it('gives every question about a place the same answer', async () => {
     expect(await holdsWork(db, 'raeume', id)).toBe(true);
   // it has a new component, which the server's state would take away
   expect(await holdsWork(db, 'anlagen', 1)).toBe(true);
-
-  await spezBereinigen(db);
-  for (const kind of ['raeume', 'anlagen', 'teile'] as const) {
-    const kept = qb.selectFrom(valuesOf(kind)).select('target_id as id');
-    expect(await found(kept), kind).toEqual([0, ...idsOf(kind, 'alone', 'out')]);
-  }
 });

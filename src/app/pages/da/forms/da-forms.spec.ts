@@ -306,7 +306,7 @@ describe('after an upload from a page that lies over the form', () => {
     const anlage = await form();
     anlage.state.patch({ hersteller: 'Nord' });
     const ids = TestBed.inject(NewIds);
-    const how = { tosend: false, deletespez: false };
+    const how = { tosend: false };
     await ids.take({ kind: 'objekte', rows: [] }, [{ altID: 1, neuID: 60 }], how);
     await ids.take({ kind: 'anlagen', rows: [] }, [{ altID: NEW, neuID: 70 }], how);
     await save();

@@ -191,7 +191,7 @@ it.each<[PlaceKind, shown: string]>([
   const table = kind === 'anlagen' ? 'vrk_anlagen' : 'vrk_anlagen_teile';
   const { rows: found } = await db.query(qb.selectFrom(table as 'vrk_anlagen').selectAll());
   const sent = found.filter(({ id }) => id === 2);
-  const modes = { tosend: false, deletespez: false };
+  const modes = { tosend: false };
   await TestBed.inject(NewIds).take({ kind, rows: sent }, [{ altID: 2, neuID: 77 }], modes);
   await open('tb');
   expect(walk.shown()!.node.name).toBe(shown);

@@ -10,7 +10,7 @@ const KNOWN = `NOT ${gone('gebaeude', 'gebaeude_id')}
 
 /**
  * Condition assessments as the server wants them, with their field values, their elements and what was
- * entered about these. The list of fields is missing where none are defined.
+ * entered about these.
  */
 export async function assessmentRequest(db: Db, ids: readonly number[]): Promise<object> {
   const rows = requestRows(db, ids);

@@ -110,6 +110,26 @@ describe('one from the server', () => {
     expect(answers()).toEqual(answered);
   });
 
+  it('keeps the fields that never come along, beside one that was made here', async () => {
+    const values = () => server.rows('vrk_spezifikation_value_zb');
+    const before = values().filter(({ target_id }) => target_id === zb_id);
+    await download(zb_id);
+    await insert(db, 'vrk_zustandsbewertung', { zb_id: A, objekt_id: 1, zb_bezeichnung: 'Neu' });
+    await insert(db, 'vrk_spezifikation_value_zb', {
+      target_id: A,
+      spez_id: 33,
+      value: 'Übergabe',
+    });
+    await upload.upload([zb_id, A]);
+    expect(told).toEqual(['2 Einträge sind hochgeladen.']);
+    expect(values().filter(({ target_id }) => target_id === zb_id)).toEqual(before);
+    expect(before.length).toBeGreaterThan(0);
+    expect(values().at(-1)).toMatchObject({
+      target_id: assessments('Neu')[0].zb_id,
+      value: 'Übergabe',
+    });
+  });
+
   it('keeps what was changed here, also a defect that came without it', async () => {
     await insert(db, 'vrk_mangel', { id: A, online_id: defects[0], zb_id, bezeichnung: 'hier' });
     await download(zb_id);

@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../../services/db/db.service';
 import { among, qb, type Statement } from '../../../services/db/statements';
+import { inRequests } from '../../../services/elements/spez';
 import { CHECKS } from '../../../services/evaluation/checks/checks';
 import { kindsOf, sqlList as kinds } from '../../../services/pictures/kinds';
 import { OverlaysService } from '../../../services/screen/overlays.service';
@@ -28,6 +29,7 @@ const WAY: CheckWay = {
     await pictures(db, ids);
   },
   request: assessmentRequest,
+  parts: (db, ids) => inRequests(db, 'zustandsbewertung', ids),
   photos,
   measures: (to, ...measures) => to.zbmnhochladen(...measures),
 };

@@ -3,7 +3,6 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
-import { spezBereinigen } from '../../elements/deletions';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { OBJECT_OF, UNSENT } from '../../elements/upload-state';
 import { escapeText } from '../../formats/text';
@@ -42,7 +41,6 @@ export class CheckOut {
    */
   prepare(): Promise<ReadonlySet<number> | undefined> {
     return this.#covered(async () => {
-      await spezBereinigen(this.#db);
       const waiting = await holdingWork(this.#db);
       await this.#connection.checkConn();
       void this.#locks.endLeft();

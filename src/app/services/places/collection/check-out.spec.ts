@@ -113,7 +113,11 @@ it('names the objects whose work has to go up first', async () => {
     WHERE geschoss = 0 AND objekt_id = ${fourth.id}`);
   // it was made for a room that was never saved
   await insert(db, 'vrk_raumbuch', { id: B, objekt_id: fourth.id, bezeichnung: 'Keller' });
+  const values = () => sql('SELECT * FROM vrk_spezifikation_value_anlagen');
+  const before = await values();
   expect(await checkOut.prepare()).toEqual(new Set([first.id, second.id, third.id]));
+  // the registers show them, also without a network
+  expect(await values()).toEqual(before);
 
   server.fail('testConnection', { kind: 'unknownToken' });
   expect(await checkOut.prepare()).toBeUndefined();

@@ -1,7 +1,7 @@
 import type { Db } from '../../db/db.service';
 import { columnsOf, type NewRow, type TableName, TABLES } from '../../db/schema';
 import { among, insertMany, type ManyRows, qb, type SqlValue } from '../../db/statements';
-import { deleteValues, type KindInObject, unchanged } from '../../elements/deletions';
+import { type KindInObject, strayValues, unchanged } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 
 export type Entry = Readonly<Record<string, SqlValue>>;
@@ -40,8 +40,8 @@ export async function replacePlaces(
   for (const { kind, spez } of KINDS.toReversed()) {
     const { table, downloadList } = PLACES[kind];
     const gone = unchanged(kind, among(objekteIds), among(idsIn(reply[downloadList])));
-    if (spez) await tx.query(deleteValues(kind, gone));
     await tx.query(qb.deleteFrom(table as 'vrk_raumbuch').where('id', 'in', gone));
+    if (spez) await tx.query(strayValues(kind));
   }
   for (const [advance, { kind, spez, name }] of KINDS.entries()) {
     if (name) tell(advance, name);

@@ -30,7 +30,9 @@ beforeEach(async () => {
     { id: 1_000_000, online_id: 0, objekt_id },
   );
   const entered = { id: value.id, target_id: 1_000_000, spez_id: 1, value: 'eingegeben' };
-  await insert(db, 'vrk_spezifikation_value_raum', entered);
+  // the room that came with the old one isn't here yet
+  const stray = { ...value, id: undefined, value: 'alt' };
+  await insert(db, 'vrk_spezifikation_value_raum', entered, stray);
 });
 afterEach(() => server.close());
 

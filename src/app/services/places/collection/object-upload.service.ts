@@ -3,7 +3,6 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
-import { spezBereinigen } from '../../elements/deletions';
 import { log } from '../../log';
 import { bildertasks, bildertasksfor } from '../../pictures/queue';
 import { Protokoll } from '../../protokoll';
@@ -76,8 +75,7 @@ export class ObjectUpload {
   /** Each kind before those that lie in it. */
   async #below(objekt_id: number, { results, release }: Trip): Promise<void> {
     const objekte = [objekt_id];
-    // should a later step fail, forms and copies still need the field values
-    const task = { results, deletespez: false };
+    const task = { results };
     await this.#upload.gebhochladen(objekte, task);
     await this.#upload.raumbuchhochladen({ objekte }, task);
     await this.#upload.anlagenhochladen({ objekte }, task);
@@ -96,6 +94,5 @@ export class ObjectUpload {
     void this.#changes.lock();
     await this.#objects.getObjekteArray();
     await this.#protokoll.log(`Die Objekte Ids ${ids.join()} wurden hochgeladen`);
-    await spezBereinigen(this.#db).catch((error) => log('spezBereinigen', error));
   }
 }

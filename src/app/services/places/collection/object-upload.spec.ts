@@ -88,7 +88,9 @@ it('sends all of an object before its defects, and gives it back', async () => {
   expect([await out(), store.get('defaultobjektid')]).toEqual([[], '0']);
   expect(TestBed.inject(ToolsService).DefaultObjektId()).toBe(0);
   expect(await sql('SELECT bezeichnung FROM vrk_mangel')).toEqual([{ bezeichnung: 'Moos' }]);
-  expect(await sql('SELECT * FROM vrk_spezifikation_value_raum')).toEqual([]);
+  // the registers show it
+  const values = await sql('SELECT target_id, value FROM vrk_spezifikation_value_raum');
+  expect(values).toEqual([{ target_id: named('Flur')[0].id, value: 'raum' }]);
   expect(await sql('SELECT * FROM vrk_raumbuch WHERE in_bearbeitung = 1')).toEqual([]);
 });
 

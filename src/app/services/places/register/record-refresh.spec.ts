@@ -60,11 +60,8 @@ it('makes an installation what it is on the server, and touches no other', async
   await insert(db, 'vrk_anlagen_teile', { id: 9999, online_id: 9999, anlage_id: id });
   await insert(db, 'vrk_spezifikation_value_bauteile', { target_id: 9999, value: 'gone' });
   // entered for another record, under the id of one of the server's values
-  await insert(db, 'vrk_spezifikation_value_anlagen', {
-    id: value.id,
-    target_id: 1000000,
-    value: 'unsent',
-  });
+  await sql(`UPDATE vrk_spezifikation_value_anlagen SET target_id = 1000000, value = 'unsent'
+    WHERE id = ${value.id}`);
   await insert(db, 'vrk_spezifikation_value_anlagen', { target_id: id, value: 'old' });
 
   expect(await refresh.refresh('anlagen', id)).toBe('free');

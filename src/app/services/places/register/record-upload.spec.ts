@@ -114,12 +114,8 @@ it('sends installations with all that belongs to them, and is done with them', a
     expect(await sql(`SELECT * FROM ${table}`), table).toEqual([]);
 });
 
-it.each([
-  ['at rest', 0, []],
-  ['out for data collection', 1, ['Abluft', 'Gewebe']],
-])('an object that is %s keeps these field values: %3$j', async (_, in_bearbeitung, kept) => {
+it('leaves field values here, which the next form needs without a network', async () => {
   await changeInstallations();
-  await sql(`UPDATE vrk_objekte SET in_bearbeitung = ${in_bearbeitung} WHERE id = ${objekt_id}`);
   const [{ id: spez_id }] = await sql(
     "SELECT id FROM vrk_spezifikationen WHERE speztyp = 'anlage'",
   );
@@ -131,7 +127,27 @@ it.each([
       ON A.id = target_id WHERE A.name = 'Lüfter' UNION ALL
     SELECT value FROM vrk_spezifikation_value_bauteile JOIN vrk_anlagen_teile T ON T.id = target_id
       WHERE T.bezeichnung = 'Filter'`);
-  expect([onServer('Filter').length, values.map((row) => row['value'])]).toEqual([1, kept]);
+  expect(values.map((row) => row['value'])).toEqual(['Abluft', 'Gewebe']);
+});
+
+it('empties on the server what was emptied here, and nothing that never came', async () => {
+  const values = (id: number) =>
+    server
+      .rows('vrk_spezifikation_value_anlagen')
+      .filter(({ target_id }) => target_id === id)
+      .map(({ spez_id, value }) => [spez_id, value]);
+  const [first, other] = [anlage, server.rows('vrk_anlagen').find(({ id }) => id !== anlage)!.id];
+  const [[emptied], ...rest] = values(first);
+  const theirs = values(other);
+  const table = 'vrk_spezifikation_value_anlagen';
+  await sql(`UPDATE ${table} SET value = '' WHERE target_id = ${first} AND spez_id = ${emptied}`);
+  // an older version has thrown them away
+  await sql(`DELETE FROM ${table} WHERE target_id = ${other}`);
+  await sql(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id IN (${first}, ${other})`);
+  await upload.upload('anlagen', [first, other]);
+  expect(told).toEqual(['2 Einträge sind hochgeladen.']);
+  expect([values(first), values(other)]).toEqual([rest, theirs]);
+  expect(theirs.length).toBeGreaterThan(0);
 });
 
 it('goes on after it broke between the installations and their components', async () => {

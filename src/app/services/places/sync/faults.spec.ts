@@ -58,9 +58,9 @@ it('gives a kind all its new ids or none, wherever the database fails', async ()
       async () => (objekte = (await upload.objekthochladen(objekte)).map(({ neuID }) => neuID)),
     ],
     ['gebaeude', () => upload.gebhochladen(objekte)],
-    ['raeume', () => upload.raumbuchhochladen({ objekte }, { deletespez: false })],
-    ['anlagen', () => upload.anlagenhochladen({ objekte }, { deletespez: false })],
-    ['teile', () => upload.bauteilehochladen({ objekte }, { deletespez: false })],
+    ['raeume', () => upload.raumbuchhochladen({ objekte })],
+    ['anlagen', () => upload.anlagenhochladen({ objekte })],
+    ['teile', () => upload.bauteilehochladen({ objekte })],
   ];
   for (const [kind, step] of steps) {
     const { table, references } = PLACES[kind];

@@ -52,7 +52,7 @@ async function renew(tx: Db, kind: PlaceKind, ids: readonly number[]): Promise<G
   const pairs = await withNewIds(tx, kind, ids);
   const fresh = pairs.map(({ neuID }) => neuID);
   await tx.querybatch([
-    ...rekey(kind, pairs, { tosend: false, deletespez: false }, new Set(ids)),
+    ...rekey(kind, pairs, { tosend: false }, new Set(ids)),
     qb
       .updateTable(PLACES[kind].table as 'vrk_raumbuch')
       .set({ online_id: 0 })

@@ -65,7 +65,7 @@ export class LostAnswers {
           neuID: online_id,
           neuGeschossID: geschoss,
         }));
-        const how = { tosend: false, deletespez: false, ...(!collected && { mark: 1 as const }) };
+        const how = { tosend: false, ...(!collected && { mark: 1 as const }) };
         await this.#newIds.take({ kind, rows }, pairs, how);
       }
     }

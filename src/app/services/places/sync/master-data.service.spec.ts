@@ -193,7 +193,7 @@ it('asks the database as often for 1,000 rooms as for 100', async () => {
       insertMany('vrk_spezifikation_value_raum', values),
     ]);
     for (const spy of spies) spy.mockClear();
-    await upload.raumbuchhochladen('changed', { tosend: false, deletespez: false });
+    await upload.raumbuchhochladen('changed', { tosend: false });
     counts.push(spies.map((spy) => spy.mock.calls.length));
     expect(await all('vrk_spezifikation_value_raum')).toHaveLength(1 + 5 * count);
     await sql("DELETE FROM vrk_raumbuch WHERE bezeichnung = ''");

@@ -12,8 +12,8 @@ import { PlaceSender, type Upload } from './sender.service';
 /** How one step of a longer upload goes about it. Without it data collection of the objects ends. */
 export type UploadStep = Partial<Omit<Upload, 'kind' | 'rows'>>;
 
-/** The records are done with: their photos are due, the values of their fields and their marks go. */
-const direct = { tosend: true, deletespez: 'atRest', mark: 0 } as const;
+/** The records are done with: their photos are due, and their marks go. */
+const direct = { tosend: true, mark: 0 } as const;
 
 /**
  * The uploads of objects and of all that lies in them, in the order in which they have to run. Each
@@ -41,19 +41,16 @@ export class MasterDataUpload {
   objekthochladen(ObjekteIds: readonly number[], task?: UploadStep): Promise<IdPair[]> {
     this.#shared.setstep(0);
     this.#shared.step = 0;
-    return this.#send('objekte', withIds('objekte', ObjekteIds), { ...task, deletespez: false });
+    return this.#send('objekte', withIds('objekte', ObjekteIds), task);
   }
 
   gebhochladen(ObjekteIds: readonly number[], task?: UploadStep): Promise<IdPair[]> {
-    return this.#send('gebaeude', chosen('gebaeude', { objekte: ObjekteIds }), {
-      ...task,
-      deletespez: false,
-    });
+    return this.#send('gebaeude', chosen('gebaeude', { objekte: ObjekteIds }), task);
   }
 
   /** Every building that the server doesn't know yet, except where data collection sends it. */
   direktgebhochladen(task?: UploadStep): Promise<IdPair[]> {
-    return this.#send('gebaeude', chosen('gebaeude', 'changed'), { ...task, deletespez: false });
+    return this.#send('gebaeude', chosen('gebaeude', 'changed'), task);
   }
 
   raumbuchhochladen(choice: ObjectChoice, task?: UploadStep): Promise<IdPair[]> {
@@ -87,7 +84,7 @@ export class MasterDataUpload {
   }
 
   #send(kind: Upload['kind'], rows: Upload['rows'], task?: UploadStep): Promise<IdPair[]> {
-    return this.#sender.send({ tosend: true, deletespez: true, ...task, kind, rows });
+    return this.#sender.send({ tosend: true, ...task, kind, rows });
   }
 }
 

@@ -59,15 +59,13 @@ export class NewIds {
     pairs: readonly IdPair[],
     how: Aftermath,
   ): Promise<void> {
-    // only what was sent may go
-    const deletespez = !!spez && how.deletespez;
     const given = await this.#db.transaction(async (tx) => {
       const moved = await makeWay(tx, kind, pairs);
-      // what goes or counts as sent must not have changed since
-      const ends = how.deletespez || how.mark === 0;
+      // what counts as sent must not have changed since
+      const ends = how.mark === 0;
       const again = ends ? await editedSince(tx, kind, rows, spez) : new Set<number>();
       if (ends) for (const id of withoutFloor(kind, rows, pairs)) again.add(id);
-      await tx.querybatch(rekey(kind, pairs, { ...how, deletespez }, again));
+      await tx.querybatch(rekey(kind, pairs, how, again));
       return [...moved, { kind, pairs }];
     });
     for (const each of given) {

@@ -5,7 +5,6 @@ import { type BatchElement, qb, type Statement } from '../../db/statements';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { OF_UNCLEAR } from '../../elements/notes';
 import type { IdColumn } from '../../elements/references';
-import { OBJECT_OF, OUT } from '../../elements/upload-state';
 import { FLOOR_PHOTOS, sqlList } from '../../pictures/kinds';
 import type { IdPair } from '../../transfer/upload/id-pairs';
 
@@ -13,11 +12,6 @@ import type { IdPair } from '../../transfer/upload/id-pairs';
 export interface Aftermath {
   /** Their photos are due now; otherwise they stay on the device. */
   readonly tosend: boolean;
-  /**
-   * The values of their fields go; they come again with the next download of the object. `atRest`: not
-   * in objects that are out, whose fields are still worked on.
-   */
-  readonly deletespez: boolean | 'atRest';
   /** 0: none counts as changed any more. 1: those new to the server do, and the others as before. */
   readonly mark?: 0 | 1;
 }
@@ -47,15 +41,15 @@ const created: { [K in PlaceKind]?: RowUpdate<(typeof PLACES)[K]['table']> } = {
  * would be changed again.
  *
  * `again` are the records that the next upload has to take along, because they were changed while
- * they were on their way or lack their floor there: they stay marked and keep their values.
+ * they were on their way or lack their floor there: they stay marked.
  */
 export function rekey(
   kind: PlaceKind,
   pairs: readonly IdPair[],
-  { tosend, deletespez, mark }: Aftermath,
+  { tosend, mark }: Aftermath,
   again: ReadonlySet<number>,
 ): BatchElement[] {
-  const { table, values, references, bilder } = PLACES[kind];
+  const { table, references, bilder } = PLACES[kind];
   const rows = pairs.map(({ altID, neuID, neuGeschossID = 0 }) => [
     altID,
     neuID,
@@ -69,10 +63,6 @@ export function rekey(
       .where(sql<boolean>`id IN (SELECT neu FROM neue_ids WHERE ${sql.raw(which)})`);
   const sent = `neu NOT IN (SELECT onlineid FROM bilder_protokoll
     WHERE tosend = 0 AND tp IN (${sqlList(bilder)}))`;
-  const ended =
-    deletespez === 'atRest'
-      ? `NOT again AND alt NOT IN (SELECT id FROM ${table} WHERE ${OBJECT_OF[kind]} IN ${OUT})`
-      : 'NOT again';
   const hasMark = kind === 'raeume' || kind === 'anlagen';
 
   return [
@@ -80,7 +70,6 @@ export function rekey(
       (alt INTEGER PRIMARY KEY, neu INTEGER, geschoss INTEGER, again INTEGER)`),
     { sql: 'INSERT INTO neue_ids VALUES (?, ?, ?, ?)', rows },
     photos(bilder, tosend),
-    ...(deletespez ? [statement(`DELETE FROM ${values} WHERE target_id IN (${ids(ended)})`)] : []),
     answered(kind, mark === 0),
     ...references.map(follow),
     // out of the way first: a new id may be the old one of another record

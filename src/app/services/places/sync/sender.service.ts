@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../db/db.service';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { type PlaceRow, type Rows, withIds } from '../../elements/rows';
-import { getSpez } from '../../elements/spez';
+import { getSpez, inRequests } from '../../elements/spez';
 import { ServerConnection } from '../../server/connection';
 import { SharedService } from '../../state/shared.service';
 import { heldByPlaces } from '../../transfer/upload/holders';
@@ -67,9 +67,11 @@ export class PlaceSender {
     const { kind } = upload;
     const rows = await this.#read(upload);
     if (!rows.length && kind !== 'objekte') return [];
+    const ids = rows.map(({ id }) => id);
+    const parts = await inRequests(this.#db, kind, ids);
+    if (parts.length > 1) return this.#oneByOne(upload, parts);
 
     this.#shared.textSubject.next(this.#translate.instant(PROGRESS[kind]));
-    const ids = rows.map(({ id }) => id);
     const { spezliste: spez } = await failsWith(
       this.#translate.instant('GENERAL.ALERTS.upload.error'),
       getSpez(this.#db, kind, ids),
@@ -87,6 +89,17 @@ export class PlaceSender {
       results.failed(error);
       return [];
     });
+  }
+
+  /** They are read anew each time: rooms can name a floor that has just got its id. It stays one step. */
+  async #oneByOne(upload: Running, parts: readonly (readonly number[])[]): Promise<IdPair[]> {
+    const pairs: IdPair[] = [];
+    for (const [i, ids] of parts.entries()) {
+      const part = { ...upload, rows: withIds(upload.kind, ids) };
+      part.tasksBerechnungIgnorieren ||= i > 0;
+      pairs.push(...(await this.#upload(part)));
+    }
+    return pairs;
   }
 
   /**
@@ -108,7 +121,7 @@ export class PlaceSender {
       const untried = [...ids].filter((id) => !results.stays(place, id));
       if (!untried.length) continue;
       const own = { kind: place, rows: withIds(place, untried), tasksBerechnungIgnorieren: true };
-      await this.#upload({ ...upload, ...own, deletespez: false });
+      await this.#upload({ ...upload, ...own });
     }
     const rows = await read();
     const waiting = heldBack(kind, rows, await unsentPlaces(this.#db, kind, rows), results);

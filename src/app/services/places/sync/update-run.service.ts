@@ -74,7 +74,7 @@ export class UpdateRun {
     const text = this.#shared.textSubject.value;
     const results = new UploadResults();
     results.add(given);
-    const task = { tosend: false, deletespez: false, results, goesOn: true };
+    const task = { tosend: false, results, goesOn: true };
     await this.#objekteinBearbeitung(task);
     await this.#DBUpdatenGebManagement(task);
     // the overlay names again what comes after the places

@@ -28,6 +28,8 @@ export interface CheckWay {
   /** Comes before their rows are read, when all places have the server's ids. */
   prepare?(db: DbService, ids: readonly number[]): Promise<unknown>;
   request(db: Db, ids: readonly number[]): Promise<object>;
+  /** Divides them where they can't all go up in one request. */
+  parts?(db: Db, ids: readonly number[]): Promise<readonly (readonly number[])[]>;
   /**
    * Lets the photos follow to the server's ids. Those of questions are due then. `named` is all that
    * the reply names.
@@ -92,18 +94,19 @@ export class CheckUpload {
       const held = waiting.get(row.id);
       if (held) results.set(named(kind, row), held);
     }
-    const rows = all.filter(({ id }) => !waiting.has(id) && !results.keeps(kind, id));
-    if (!rows.length) return;
-    const body = await way.request(
-      this.#db,
-      rows.map(({ id }) => id),
-    );
-    await this.#post.post({ func, body, kind, typ, rows, results }, (pairs, replied) =>
-      this.#db.transaction(async (tx) => {
-        await tx.querybatch([markSent(record, pairs), way.photos(pairs, replied)]);
-        await way.follow?.(tx, pairs, replied);
-      }),
-    );
+    const free = all.filter(({ id }) => !waiting.has(id) && !results.keeps(kind, id));
+    if (!free.length) return;
+    const sent = free.map(({ id }) => id);
+    for (const part of (await way.parts?.(this.#db, sent)) ?? [sent]) {
+      const rows = free.filter(({ id }) => part.includes(id));
+      const body = await way.request(this.#db, part);
+      await this.#post.post({ func, body, kind, typ, rows, results }, (pairs, replied) =>
+        this.#db.transaction(async (tx) => {
+          await tx.querybatch([markSent(record, pairs), way.photos(pairs, replied)]);
+          await way.follow?.(tx, pairs, replied);
+        }),
+      );
+    }
   }
 
   /** What fails doesn't hold up the others, and goes with the next upload. */

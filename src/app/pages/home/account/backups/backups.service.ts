@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Files } from '../../../../platform/files';
 import { DbService } from '../../../../services/db/db.service';
 import { dump, type DumpedRows, getTabellen } from '../../../../services/db/dump';
+import { isTold } from '../../../../services/elements/spez';
 import { Protokoll } from '../../../../services/protokoll';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { FileUploader } from '../../../../services/server/uploader';
@@ -13,9 +14,9 @@ import { AccountProcess } from '../process/account-process.service';
 
 /** Which rows go, where not all do: fields that nobody has filled in aren't worth their place. */
 const SENT: Readonly<Record<string, string>> = {
-  vrk_spezifikation_value_anlagen: "value <> ''",
-  vrk_spezifikation_value_bauteile: "value <> ''",
-  vrk_spezifikation_value_raum: "value <> ''",
+  vrk_spezifikation_value_anlagen: isTold('anlagen'),
+  vrk_spezifikation_value_bauteile: isTold('teile'),
+  vrk_spezifikation_value_raum: isTold('raeume'),
   // the log tells of others too, who may work for another server
   vrk_protokoll: 'user = (SELECT username FROM lokal_users)',
 };

@@ -132,6 +132,13 @@ it('takes a missing list for an empty one, and components without installations 
 
 it('names the work that the server does not take, and keeps it through the download', async () => {
   await addUnsentWork(db, files);
+  const ofRoom = `vrk_spezifikation_value_raum
+    WHERE target_id = (SELECT id FROM vrk_raumbuch WHERE bezeichnung = 'changed room')`;
+  const fields = () => sql(`SELECT spez_id, value FROM ${ofRoom} ORDER BY spez_id`);
+  await sql(
+    `UPDATE ${ofRoom.replace(' WHERE', " SET value = '' WHERE")} AND value NOT LIKE 'field%'`,
+  );
+  const entered = await fields();
   const told = vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockResolvedValue();
   server.fail('daUpload', { kind: 'errorBefore' }, Infinity);
   await download.run();
@@ -142,6 +149,9 @@ it('names the work that the server does not take, and keeps it through the downl
   ]);
   expect(server.calls.at(-1)?.call).toBe('loadDB');
   expect(await unsentWork(db)).toEqual(ALL_PIECES);
+  // what was emptied stays so
+  expect(await fields()).toEqual(entered);
+  expect(entered).toContainEqual(expect.objectContaining({ value: '' }));
   expect(await danglingReferences(db)).toEqual([]);
 });
 

@@ -9,6 +9,7 @@ import {
   tablesOfReset,
 } from '../../../../services/db/schema';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../../../services/elements/kinds';
+import { isTold } from '../../../../services/elements/spez';
 import { AHEAD } from '../../../../services/elements/upload-state';
 import { ACCOUNT_LISTS } from './account-lists';
 import { checkData } from './unsent-work';
@@ -75,16 +76,13 @@ export async function removeAccountFiles(
 function moduleParts(): DumpedRows[] {
   const filled = new Set<TableName>(ACCOUNT_LISTS.map(([{ table }]) => table));
   const tables = tablesOfReset(2).filter((table) => !filled.has(table));
-  return [
-    ...tables.map((table) => ({ table })),
-    { table: 'vrk_spezifikation_value_raum', where: "value <> '' AND online_id = 0" },
-  ];
+  return tables.map((table) => ({ table }));
 }
 
 function collectedParts(kind: PlaceKind): DumpedRows[] {
   const { table, values } = PLACES[kind];
   const where = AHEAD[kind];
-  const ofThem = `value <> '' AND target_id IN (SELECT id FROM ${table} WHERE ${where})`;
+  const ofThem = `${isTold(kind)} AND target_id IN (SELECT id FROM ${table} WHERE ${where})`;
   return [
     { table, where },
     { table: values, where: ofThem, columns: VALUES },
