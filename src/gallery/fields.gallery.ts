@@ -69,7 +69,7 @@ export class FieldsGallery {
   ];
 
   protected async sign(obligatory: boolean): Promise<void> {
-    const image = await askSignature(this.dialogs, obligatory);
+    const image = await askSignature(this.dialogs, { unterschrieffverpflichten: obligatory });
     this.image.set(image ?? '');
     this.result.set(image ? 'signed' : JSON.stringify(image));
   }

@@ -11,6 +11,7 @@ import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import SignaturePad from 'signature_pad';
 
+import { Back } from '../../services/back/back.service';
 import { DialogFrameComponent } from '../dialog/dialog-frame.component';
 import { DialogRef } from '../dialog/dialog-ref';
 import type { DialogService } from '../dialog/dialog.service';
@@ -32,8 +33,8 @@ interface Signature {
       <ion-toolbar footer>
         <div class="actions">
           @if (!unterschrieffverpflichten()) {
-            <ion-button fill="clear" (click)="dialog.close({ signatureImage: '' })">
-              {{ 'GENERAL.BUTTONS.cancel' | translate }}
+            <ion-button fill="clear" (click)="decline()">
+              {{ (sends() ? 'GENERAL.BUTTONS.unsigned' : 'GENERAL.BUTTONS.cancel') | translate }}
             </ion-button>
           }
           <ion-button fill="clear" (click)="clear()">{{
@@ -58,9 +59,13 @@ interface Signature {
 })
 export class SpPadComponent {
   readonly dialog = inject<DialogRef<Signature>>(DialogRef);
+  private readonly steps = inject(Back);
 
   /** Nothing goes on without a signature: the only other way leads back. */
   readonly unterschrieffverpflichten = input(false);
+
+  /** Records wait for it, and go up without one too. */
+  readonly sends = input(false);
 
   protected readonly signed = signal(false);
 
@@ -75,6 +80,11 @@ export class SpPadComponent {
   protected clear(): void {
     this.pad?.clear();
     this.signed.set(false);
+  }
+
+  protected async decline(): Promise<void> {
+    if (!this.sends() || (await this.steps.mayClose(this.dialog)))
+      this.dialog.close({ signatureImage: '' });
   }
 
   protected accept(): void {
@@ -103,11 +113,11 @@ export class SpPadComponent {
  */
 export async function askSignature(
   dialogs: DialogService,
-  unterschrieffverpflichten = false,
+  how: { readonly unterschrieffverpflichten?: boolean; readonly sends?: boolean } = {},
 ): Promise<string | undefined> {
   const signature = await dialogs.openPopover(
     SpPadComponent,
-    { unterschrieffverpflichten },
+    how,
     { closable: 'back', restartOnTurn: true },
   );
   return signature?.signatureImage;

@@ -79,13 +79,13 @@ export class UploadSignature {
   }
 
   async #ask(must: boolean): Promise<string | undefined> {
-    if (must) return askSignature(this.#dialogs, true);
+    if (must) return askSignature(this.#dialogs, { unterschrieffverpflichten: true });
     const text = (key: string): string => this.#translate.instant(key);
     const answers = ['GENERAL.BUTTONS.no', 'GENERAL.BUTTONS.yes'].map(text);
     const question = text('ACTIVITIES.LIST.message3');
     const answer = await this.#overlays.choose(question, text('GENERAL.ALERTS.confirm'), answers);
     if (answer === undefined) return undefined;
-    return answer === 1 ? askSignature(this.#dialogs) : '';
+    return answer === 1 ? askSignature(this.#dialogs, { sends: true }) : '';
   }
 }
 
