@@ -236,7 +236,8 @@ export class FragenComponent {
   }
 
   /**
-   * Who goes on without the save button loses nothing. A field that is left because the page shows
+   * Who goes on without the save button loses nothing, nor does who types the 0 that stands there
+   * already: that is no change to the browser. A field that is left because the page shows
    * another element comes too late: its number was saved before, and would become the other one's.
    */
   protected leave(frage: Frage): void {

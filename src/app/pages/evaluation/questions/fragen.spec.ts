@@ -118,6 +118,16 @@ it.each([
   expect(box.textContent!.includes('HELPERS.QUESTIONS.whole')).toBe(refused);
 });
 
+it('takes a typed 0 that takes the place of the shown one', async () => {
+  const [frage] = questions(9, { punkte2: 0 });
+  const { box, after } = await open({ ...ROOM, fragen: [frage], fehlercheck: true });
+  const field = box.querySelector('input')!;
+  expect(await after(() => field.dispatchEvent(new Event('blur')))).toEqual([]);
+  await after(() => field.dispatchEvent(new Event('input')));
+  expect(await after(() => field.dispatchEvent(new Event('blur')))).toEqual(['updateFrage']);
+  expect(frage.punkte).toBe(0);
+});
+
 it('saves a number for its own room when the next one comes or the app goes', async () => {
   const fragen = questions();
   const { box, after, set } = await open({ ...ROOM, fragen, fehlercheck: true });
