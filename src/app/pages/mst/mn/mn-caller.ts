@@ -15,7 +15,7 @@ type Of = Pick<MeasuresOf, 'aid' | 'catid' | 'komp'>;
 const FILTERS: Readonly<Record<MeasuresOf['typ'], (of: Of) => MnFilter>> = {
   qs: ({ aid, catid, komp }) => ({ aid, stufe: catid, stufe_dup: komp }),
   bw: ({ komp }) => ({ bewertung_id: komp }),
-  qc: ({ aid, catid }) => ({ aid, stufe: catid }),
+  qc: ({ aid }) => ({ aid }),
   zb: ({ aid, catid }) => ({ aid, stufe: catid }),
 };
 

@@ -36,6 +36,7 @@ beforeEach(async () => {
     { id: 9, ...of, mn_art: 'zb', raum_id: 5, stufe: 4 },
     { id: 10, mn_art: 'Standart', objekt_id: 2, raum_id: 5, ultimatum: '2024-03-05', erledigt: 45 },
     { id: 11, ...of, aid: B, mn_art: 'QuickCheck' },
+    { id: 12, ...of, mn_art: 'QuickCheck', raum_id: 5, stufe: 4 },
   );
 });
 
@@ -46,7 +47,7 @@ it.each<[Omit<MeasuresOf, 'aid' | 'catid' | 'mninfo'>, MeasureInfo['reftyp'], nu
   [{ typ: 'qs', komp: A }, 'ServiceCheck', [2]],
   [{ typ: 'bw', komp: A, ...RAUM }, 'Reinigung', [3]],
   [{ typ: 'bw', komp: A, ...RAUM, selectedItemTyp: 'anlage_id' }, 'Anlagen', [4]],
-  [{ typ: 'qc', komp: A, ...RAUM }, 'QuickCheck', [6]],
+  [{ typ: 'qc', komp: A, ...RAUM }, 'QuickCheck', [6, 12]],
   [{ typ: 'zb', komp: A, ...RAUM }, 'zb', [8]],
 ])('shows the measures of %o alone', async (of, reftyp, ids) => {
   const navParams = new ParametersService();
@@ -68,7 +69,7 @@ it('lists what the user has below headings, standard measures first', async () =
     ...['heading', [2, false], [1, false]],
     ...['heading', [3, false], [4, false], [5, false]],
     // the last one's check has left the device
-    ...['heading', [6, false], [7, false]],
+    ...['heading', [6, false], [7, false], [12, false]],
   ]);
   expect(rows[1]).toMatchObject({
     lines: [{ text: '45%' }, { text: '05.03.2024' }, { text: 'Schule, Flur' }],

@@ -46,7 +46,7 @@ it('lists all faults by their deadlines, though their object has left the device
 });
 
 it.each([
-  ['a register', '', { ref_id: 0, akt_id: 0 }, ['a', 'b']],
+  ['a register', '', { ref_id: 0, akt_id: 0 }, ['a', 'b', 'check', 'both']],
   ['a quick check', 'qc', { ref_id: 5, akt_id: 0 }, ['check', 'both']],
   ['an activity', 'akt', { ref_id: 0, akt_id: 3 }, ['a', 'both']],
 ])('lists what %s wants to see of a room', async (_, typ, found, titles) => {

@@ -36,7 +36,8 @@ export function stoCaller(navParams: ParametersService): Caller<StoFilter, Fault
   const { ref_id, akt_id } = start;
   void navParams.ParamsReset();
   return {
-    where: { ...element, ...(akt_id > 0 ? { akt_id } : { ref_id }) },
+    // the register counts all that is on an element
+    where: { ...element, ...(akt_id > 0 ? { akt_id } : ref_id > 0 && { ref_id }) },
     start,
   };
 }
