@@ -115,10 +115,9 @@ export async function askSignature(
   dialogs: DialogService,
   how: { readonly unterschrieffverpflichten?: boolean; readonly sends?: boolean } = {},
 ): Promise<string | undefined> {
-  const signature = await dialogs.openPopover(
-    SpPadComponent,
-    how,
-    { closable: 'back', restartOnTurn: true },
-  );
+  const signature = await dialogs.openPopover(SpPadComponent, how, {
+    closable: 'back',
+    restartOnTurn: true,
+  });
   return signature?.signatureImage;
 }

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { addCircleOutline, repeat } from 'ionicons/icons';
 
+import { findElements, holdingElements } from '../../services/evaluation/tree/nodes';
 import type { TreeNode } from '../../services/evaluation/tree/tree-node';
 import { elementsIn } from '../../services/evaluation/walk/element-check';
 import { Walk } from '../../services/evaluation/walk/walk';
@@ -72,6 +73,12 @@ export class TreeMenuComponent {
   readonly addElement = output<TreeNode>();
   readonly exchangeElement = output<TreeNode>();
 
+  /** A building without elements is of use only where something can be made in it. */
+  protected readonly nodes = computed(() => {
+    const nodes = this.walk.itemList();
+    return this.creates() ? nodes : holdingElements(nodes);
+  });
+  protected readonly findElements = findElements;
   protected readonly menu = computed((): Menu => MENUS[this.typ()]);
   protected readonly icon = ({ level }: TreeNode) => this.menu().icons[level - 1];
   protected readonly isElement = ({ itemtyp }: TreeNode) => itemtyp;

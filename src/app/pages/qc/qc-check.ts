@@ -55,7 +55,7 @@ export async function loadQC(db: Db, id: number): Promise<QuickCheck | undefined
 
 /** The check whose elements are asked the questions of their own category. */
 export function specialCheck(check: QuickCheck, texts: TreeTexts): ElementCheck {
-  const { row, categories, maxanzahl } = check;
+  const { row, categories, asked, maxanzahl } = check;
   const headers = quickCheckHeaders(row);
   return {
     ...common(check),
@@ -71,7 +71,12 @@ export function specialCheck(check: QuickCheck, texts: TreeTexts): ElementCheck 
     katref: ({ tech_id }) => tech_id,
     async saveStatus(tx, elements) {
       const begun = elements.filter(({ total }) => total > 0);
-      await saveStatus(tx, ownerOf(check), statusOf(begun));
+      // a sample is done when all that was drawn is
+      const drawn = elements.map((each) => ({
+        ...each,
+        total: each.total || (asked.get(each.tech_id) ?? 0),
+      }));
+      await saveStatus(tx, ownerOf(check), statusOf(maxanzahl ? drawn : begun));
     },
   };
 }
@@ -92,12 +97,10 @@ export function normalCheck(
     headers: { ...quickCheckHeaders(row), remove: undefined },
     readTree: (db) => readTree(db, check, { ids: readIds(row.elemente) }, texts),
     katref,
-    // hidden questions count too
     async saveStatus(tx, elements) {
       const all = questionCount(categories);
-      const totals = elements.map(({ id }) => own.get(id) ?? all);
-      const totf = totals.reduce((sum, total) => sum + total, 0);
-      await saveStatus(tx, ownerOf(check), { ...statusOf(elements), totf });
+      const whole = elements.map((each) => ({ ...each, total: own.get(each.id) ?? all }));
+      await saveStatus(tx, ownerOf(check), statusOf(whole));
     },
   };
 }

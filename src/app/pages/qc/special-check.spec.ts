@@ -155,8 +155,10 @@ it.each<[string, (fragen: readonly Frage[]) => unknown, stays: boolean]>([
   expect(headers.some(({ raum_id }) => raum_id === 1)).toBe(stays);
 });
 
-it('keeps a room of the sample that was only looked at', async () => {
+it('counts all rooms of its sample from the first opening, and keeps those only looked at', async () => {
   await open({ maxanzahl: 2, elemente: '[1,2]' });
+  const [{ ctaf, totf, totu }] = await rows('vrk_raumbuch_quickcheck');
+  expect([ctaf, totf, totu]).toEqual([0, 4, 2]);
   await show('Raum 1');
   await show('Raum 2');
   await walk.lastItemReinigen();

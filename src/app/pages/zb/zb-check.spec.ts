@@ -80,25 +80,29 @@ it.each<[zb_typ: string, elemente: string, tree: string, status: string]>([
   expect([tree(), await status()]).toEqual([expected, numbers]);
 });
 
-it('rooms count with the categories that were begun there, also after their blank rows are gone', async () => {
+it('rooms count with the whole template, also after their blank rows are gone', async () => {
   await insert(db, 'vrk_aktivitaeten', { akt_id: 4 });
   await open({ zb_typ: 'raum', elemente: '["1","3"]', akt_id: 4 });
   await show('Raum 1');
   const [first, second] = walk.shown()!.fragen;
   first.punkte = 0;
   await walk.updateFrage(first);
-  expect([tree().slice(-18), await status()]).toEqual(['Raum 1 y, Raum 3 r', '1/5/2']);
+  expect([tree().slice(-18), await status()]).toEqual(['Raum 1 y, Raum 3 r', '1/6/2']);
 
   await db.query({
     sql: 'DELETE FROM vrk_zustandsbewertung_questions WHERE punkte < 0',
     parameters: [],
   });
   await open();
-  expect([tree().slice(-18), await status()]).toEqual(['Raum 1 y, Raum 3 r', '1/5/2']);
+  expect([tree().slice(-18), await status()]).toEqual(['Raum 1 y, Raum 3 r', '1/6/2']);
   await show('Raum 1');
   await walk.deactivatefrage(walk.shown()!.fragen.find(({ id }) => id === second.id)!);
+  expect([tree().slice(-18), await status()]).toEqual(['Raum 1 y, Raum 3 r', '1/5/2']);
+  await steps.changekat(3, 31);
+  await show('Raum 1');
+  await rateAll({ punkte: 2 });
   expect(tree()).toBe('Altbau g, Neubau r, EG g, OG r, Raum 1 g, Raum 3 r');
-  expect([await status(), await status('vrk_aktivitaeten')]).toEqual(['1/4/2', '1/4/2']);
+  expect([await status(), await status('vrk_aktivitaeten')]).toEqual(['2/5/2', '2/5/2']);
 });
 
 it.each([
@@ -135,7 +139,7 @@ it('an installation is done though other categories were passed on the way to it
   expect([tree().slice(-7), await status()]).toEqual(['Pumpe g', '1/1/1']);
 });
 
-it('a building counts with the whole template, also with what is hidden there', async () => {
+it('a building counts with the whole template, but for what is hidden there', async () => {
   await open({ zb_typ: 'gebaeude', jein: 1 });
   await show('Neubau');
   await rateAll({ jein: 'nein' });
@@ -145,7 +149,7 @@ it('a building counts with the whole template, also with what is hidden there', 
   await rateAll({ jein: 'ja' });
   expect([tree(), await status()]).toEqual(['Altbau r, Neubau g', '3/3/1']);
   await walk.deactivatefrage(walk.shown()!.fragen[0]);
-  expect([tree(), await status()]).toEqual(['Altbau r, Neubau y', '2/3/1']);
+  expect([tree(), await status()]).toEqual(['Altbau r, Neubau g', '2/2/1']);
   expect(steps.lists[3]().map(({ cls }) => cls)).toEqual(['gc', 'rc']);
 });
 

@@ -73,9 +73,9 @@ export function assessmentCheck(
     progress(counts) {
       const entered = begunIn(counts);
       const begun = progressIn(entered, asked);
-      if (!chosen) return { total: begun.count && all, disf: 0, count: begun.count };
       // one template serves many kinds of installations: what was never rated there doesn't count
-      return entered.length ? begun : { total: all, disf: 0, count: 0 };
+      if (typ === 'anlage' && entered.length) return begun;
+      return { ...begun, total: all };
     },
     async saveStatus(tx, elements) {
       const { table, key } = CHECKS.assessment;

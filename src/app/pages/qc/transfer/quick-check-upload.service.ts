@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 
 import type { Statement } from '../../../services/db/statements';
 import { CHECKS } from '../../../services/evaluation/checks/checks';
@@ -26,15 +25,14 @@ const WAY: CheckWay = {
 export class QuickCheckUpload {
   readonly #freight = inject(CheckFreight);
   readonly #road = inject(UploadRoad);
-  readonly #translate = inject(TranslateService);
 
   /** The whole upload button. Completes when it is over, however it ended: read the list anew then. */
   async upload(ids: readonly number[]): Promise<void> {
     if (!ids.length) return;
-    const question = ids.length === 1 ? 'CHECK.LIST.message1' : 'CHECK.LIST.message2';
+    const key = ids.length === 1 ? 'CHECK.LIST.message1' : 'CHECK.LIST.message2';
     await this.#road.go({
       ...this.#freight.of(WAY, ids, 'GENERAL.ALERTS.upload.checks'),
-      question: this.#translate.instant(question, { count: ids.length }),
+      question: await this.#freight.question('quickcheck', ids, key),
     });
   }
 

@@ -18,16 +18,29 @@ import type { ElementCheck } from '../../../services/evaluation/walk/element-che
 import type { ServiceCheck } from '../qs-check';
 import { ratingHeaders } from './rating-headers';
 
-/** The parts of a service check that rate rooms, and installations with their components. */
+/**
+ * The parts of a service check that rate rooms, and installations with their components. What was
+ * `begun` stays to be seen, also when it is out of use by now.
+ */
 const RATINGS = {
   rb: {
     table: 'vrk_raumbuch_bewertung',
     tree: roomTree,
+    begun: (check: number) => ({
+      sql: 'SELECT raum_id AS id FROM vrk_raum_reinigung WHERE aid = ?',
+      parameters: [check],
+    }),
     last: { last: 'lastraum' },
   },
   tb: {
     table: 'vrk_anlagen_bewertungen',
     tree: technicalTree,
+    begun: (check: number) => ({
+      sql: `SELECT iif(B.teil_id > 0, T.anlage_id, B.anlage_id) AS id
+        FROM vrk_anlagen_teile_betrieb B LEFT JOIN vrk_anlagen_teile T ON T.id = B.teil_id
+        WHERE aid = ?`,
+      parameters: [check],
+    }),
     last: { last: 'lasttechnik', lasttyp: 'lasttechniktyp' },
   },
 } as const;
@@ -41,7 +54,7 @@ export async function ratingOf(
   { row, objekt_id, akt_id }: ServiceCheck,
   texts: TreeTexts,
 ): Promise<ElementCheck | undefined> {
-  const { tree, last, ...rating } = RATINGS[typ];
+  const { tree, last, begun, ...rating } = RATINGS[typ];
   const table = rating.table as 'vrk_raumbuch_bewertung';
   const check = row.id;
   const ratings = qb.selectFrom(table).select('id').where('audit_id', '=', check).orderBy('id');
@@ -57,7 +70,10 @@ export async function ratingOf(
     questions: questionIds(readQuestions(row.quest_last)),
     ...last,
     headers: ratingHeaders(typ, check, found.id),
-    readTree: (tx) => tree(tx, { objekt_id, categories, categorised: true }, texts),
+    async readTree(tx) {
+      const archived = (await tx.query<{ id: number }>(begun(check))).rows.map(({ id }) => id);
+      return tree(tx, { objekt_id, categories, archived, categorised: true }, texts);
+    },
     katref: ({ tech_id }) => tech_id,
     // what an element is asked stands in its answers
     progress: (counts) => progressIn(counts, new Map()),

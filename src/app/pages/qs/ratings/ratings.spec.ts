@@ -99,6 +99,19 @@ it.each<[RatingKind, expected: string]>([
   expect(walk.shown()).toBeUndefined();
 });
 
+it.each<[RatingKind, begun: string, left: string]>([
+  ['rb', 'Raum 1', 'Altbau, Neubau, EG, Raum 1'],
+  ['tb', 'Motor', 'kein Gebäude, Altbau, Neubau, Büro, Pumpe, Motor'],
+])('%s: shows what is out of use by now only where it was begun', async (typ, begun, left) => {
+  await open(typ);
+  await answer((await show(begun))[0], { punkte: 1 });
+  await db.query(qb.updateTable('vrk_raumbuch').set({ archiviert: 1 }));
+  await db.query(qb.updateTable('vrk_anlagen').set({ archiviert: 1 }));
+  await open(typ);
+  const names = walk.itemList().map(({ name }) => name);
+  expect(names.join(', ')).toBe(left);
+});
+
 it('knows no part without its row, and offers only its own categories for new rooms', async () => {
   await db.query(qb.deleteFrom('vrk_raumbuch_bewertung'));
   const check = (await loadQS(db, QS))!;

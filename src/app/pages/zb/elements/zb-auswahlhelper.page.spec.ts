@@ -39,6 +39,7 @@ beforeEach(async () => {
     { id: 2, geschoss: 11, bezeichnung: 'lager 1' },
     { id: 3, geschoss: 12, bezeichnung: 'Speicher' },
     { id: 4, geschoss: 12, bezeichnung: 'Flur' },
+    { id: 5, geschoss: 12, bezeichnung: 'Abgerissen', archiviert: 1 },
   );
   await insert(
     db,
@@ -75,10 +76,14 @@ it('offers the rooms of one building, and gives the chosen ones as they were lis
   expect(rows()).toEqual(['keller:', 'lager 1', 'Lager 2']);
   for (const id of [1, 3, 2, 3]) dialog['toggle'](id);
   dialog['closeModal']();
-  // the search hides some of them
+  // only what the search shows
+  dialog['toggle'](1);
   dialog['checkall'](true);
+  expect(dialog['checkalle']()).toBe(true);
   dialog['closeModal']();
-  expect(closed).toEqual([{ itemList: [2, 1] }, { itemList: [3, 2, 1] }]);
+  dialog['searchTerm'].set('');
+  expect(dialog['checkalle']()).toBe(false);
+  expect(closed).toEqual([{ itemList: [2, 1] }, { itemList: [2, 1] }]);
 });
 
 it('begins in the building where the user is, or in the only one', async () => {

@@ -11,7 +11,7 @@ import { DbService } from '../../../services/db/db.service';
 import { escapeText } from '../../../services/formats/text';
 import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import { sortItems } from '../../../services/lists/lists';
-import { type Choice, type Id, searchGroups } from '../../../services/lists/search';
+import { type Choice, type Id, type ListRow, searchGroups } from '../../../services/lists/search';
 import { log } from '../../../services/log';
 import {
   firstBuilding,
@@ -27,6 +27,9 @@ interface Chosen {
   /** In the order in which they were listed. */
   readonly itemList: readonly number[];
 }
+
+const placesIn = (rows: readonly ListRow[]) =>
+  rows.filter(({ header }) => !header).map(({ id }) => Number(id));
 
 /** Closes with rooms or installations of a building that an assessment doesn't have yet. */
 @Component({
@@ -70,13 +73,10 @@ export class ZbAuswahlhelperPage implements OnInit {
   protected readonly rows = computed(() => this.getItems()(this.searchTerm()));
 
   protected readonly selected = signal<ReadonlySet<Id>>(new Set());
-  private readonly all = computed(() =>
-    this.getItems()('')
-      .filter(({ header }) => !header)
-      .map(({ id }) => Number(id)),
-  );
+  private readonly all = computed(() => placesIn(this.getItems()('')));
+  private readonly found = computed(() => placesIn(this.rows()));
   protected readonly checkalle = computed(
-    () => this.all().length > 0 && this.selected().size === this.all().length,
+    () => this.found().length > 0 && this.found().every((id) => this.selected().has(id)),
   );
   /** Why there is nothing to choose: key of the text. */
   protected readonly nothing = computed(() => {
@@ -108,10 +108,10 @@ export class ZbAuswahlhelperPage implements OnInit {
     this.selected.set(new Set());
     this.groups.set(undefined);
     const geb_id = this.geb_id();
-    const without = this.aktuelle_ids();
+    const offered = { without: this.aktuelle_ids(), archived: false } as const;
     const groups = this.isRoom()
-      ? await getRaume(this.db, geb_id, { without })
-      : await getAnlagen(this.db, this.objekt_id(), { geb_id, without });
+      ? await getRaume(this.db, geb_id, offered)
+      : await getAnlagen(this.db, this.objekt_id(), { geb_id, ...offered });
     // Another building may be chosen by now.
     if (this.geb_id() === geb_id) this.groups.set(sortItems(groups, 'text', true));
   }
@@ -122,9 +122,14 @@ export class ZbAuswahlhelperPage implements OnInit {
     this.selected.set(selected);
   }
 
-  /** Also those that the search hides. */
+  /** Not those that the search hides: what has joined can't leave again. */
   protected checkall(checked: boolean): void {
-    this.selected.set(new Set(checked ? this.all() : []));
+    const selected = new Set(this.selected());
+    for (const id of this.found()) {
+      if (checked) selected.add(id);
+      else selected.delete(id);
+    }
+    this.selected.set(selected);
   }
 
   protected closeModal(): void {

@@ -9,6 +9,7 @@ import { insert } from '../../../../testing/rows';
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { DbService } from '../../../services/db/db.service';
 import { floorNode, installationNode, roomNode } from '../../../services/evaluation/tree/tree-node';
+import { CategorySteps } from '../../../services/evaluation/walk/category-steps';
 import { ElementWalk } from '../../../services/evaluation/walk/element-walk';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { NewElements } from '../../evaluation/new-elements/new-elements';
@@ -24,6 +25,7 @@ let walk: ElementWalk;
 beforeEach(async () => {
   TestBed.configureTestingModule({
     providers: [
+      CategorySteps,
       ElementWalk,
       NewElements,
       provideDatabase(),
@@ -99,6 +101,29 @@ it.each([
   expect(tree()).toEqual(expect.arrayContaining(grown));
   expect(new Set(tree()).size).toBe(tree().length);
   expect(walk.shown()!.node.name).toBe('Neu');
+});
+
+it('asks what joins from its first category on, and leaves who cancels where he is', async () => {
+  const steps = TestBed.inject(CategorySteps);
+  await insert(db, 'vrk_zustandsbewertung', { ...assessed('raum'), elemente: '[1]' });
+  await steps.open(db, [1, 20, 30, 31], new Map());
+  const katref = (_: unknown, header: { cat_last: string }) => steps.katref(header);
+  await walk.open(assessmentCheck((await loadZB(db, 5))!, TEXTS, katref));
+  const elements = TestBed.inject(ZbElements);
+  await walk.fragenladen(walk.itemList().find(({ name }) => name === 'Raum 1')!);
+  const asked = () => [walk.shown()!.node.name, steps.lists[3]()[steps.index(3)].name];
+
+  await steps.changekat(3, 31);
+  closesWith(undefined);
+  await elements.getElement(assessed('raum'));
+  expect(asked()).toEqual(['Raum 1', 'Besprechung']);
+  closesWith({ itemList: [2] });
+  await elements.getElement(assessed('raum'));
+  expect(asked()).toEqual(['Raum 2', 'Büro']);
+  await steps.changekat(3, 31);
+  closesWith({ elementid: 9, neueElementObjekt: room, geschossObjekt: {} });
+  await elements.createElement(assessed('raum'), walk.itemList()[0]);
+  expect(asked()).toEqual(['Neu', 'Büro']);
 });
 
 it('tells it when the assessment is gone, and leaves the tree alone', async () => {

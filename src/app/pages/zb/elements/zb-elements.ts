@@ -8,6 +8,7 @@ import type { Row } from '../../../services/db/schema';
 import { assess } from '../../../services/evaluation/checks/assessed';
 import { treeTexts } from '../../../services/evaluation/tree/element-tree';
 import type { TreeNode } from '../../../services/evaluation/tree/tree-node';
+import { CategorySteps } from '../../../services/evaluation/walk/category-steps';
 import { elementsIn } from '../../../services/evaluation/walk/element-check';
 import { ElementWalk } from '../../../services/evaluation/walk/element-walk';
 import { OverlaysService } from '../../../services/screen/overlays.service';
@@ -22,6 +23,7 @@ type Assessed = Pick<Row<'vrk_zustandsbewertung'>, 'zb_id' | 'zb_typ' | 'objekt_
 /** Rooms and installations that join a condition assessment while it is walked through. */
 @Injectable()
 export class ZbElements {
+  readonly #categories = inject(CategorySteps);
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
   readonly #dialogs = inject(DialogService);
@@ -46,7 +48,9 @@ export class ZbElements {
       const nodes = await readTree(this.#db, assessment, treeTexts(this.#translate));
       await this.#walk.changeTree(() => nodes);
       const first = elementsIn(nodes).find(({ id }) => id === ids[0]);
-      if (first) await this.#walk.fragenladen(first);
+      if (!first) return;
+      this.#categories.restart();
+      await this.#walk.fragenladen(first);
     });
   }
 
@@ -56,7 +60,10 @@ export class ZbElements {
     const root = typ === 'raum' ? 'techstruktur_din277_id' : 'techstruktur_din276_id';
     const id = Number.parseInt(this.#configuration.getConfvalue(root)) || 0;
     const katids = (await loadCategories(this.#db, id)).map((category) => category.id);
-    const join = (element: number) => this.#join(zb_id, [element]);
+    const join = async (element: number) => {
+      await this.#join(zb_id, [element]);
+      this.#categories.restart();
+    };
     await this.#elements.create({ typ, objekt_id, katids, join, farbe: 'bs' }, building);
   }
 

@@ -52,10 +52,10 @@ export class AssessmentUpload {
       return this.#overlays.presentAlert(`${text}<br><br>${listed(held)}`);
     }
     const freight = this.#freight.of(WAY, ids, 'GENERAL.ALERTS.upload.zb');
-    const question = ids.length === 1 ? 'ZB.LIST.message1' : 'ZB.LIST.message2';
+    const key = ids.length === 1 ? 'ZB.LIST.message1' : 'ZB.LIST.message2';
     await this.#road.go({
       ...freight,
-      question: this.#translate.instant(question, { count: ids.length }),
+      question: await this.#freight.question('assessment', ids, key),
       load: async () => {
         const all = await pictures(this.#db, ids);
         return { ...(await freight.load()), pictures: all, tasks: ids.length + all.length };

@@ -1,5 +1,13 @@
 import type { TrafficLight } from '../counts/traffic-light';
-import { coloured, filed, menuLines, pathTo, without } from './nodes';
+import {
+  coloured,
+  filed,
+  findElements,
+  holdingElements,
+  menuLines,
+  pathTo,
+  without,
+} from './nodes';
 import {
   buildingNode,
   categoryNode,
@@ -66,6 +74,22 @@ it.each<[string, TreeNode[], expected: string]>([
 it('takes an element out, and its floor with the last one', () => {
   expect(names(without(TREE, room(1, 1)))).toBe('Altbau Neubau E1 E2 R2 R3');
   expect(names(without(TREE, room(3, 2)))).toBe('Altbau Neubau E1 R1 R2');
+});
+
+it('finds installations beside their components, and leaves out what holds none of them', () => {
+  const node = { cls: 'rc', itemtyp: '' } as TreeNode;
+  const tree: TreeNode[] = [
+    { ...node, id: 1, ref: 0, level: 1, name: 'Kita' },
+    { ...node, id: 2, ref: 0, level: 1, name: 'Fettlager' },
+    { ...node, id: 1, ref: 1, level: 2, name: 'Abwasser' },
+    { ...node, id: 5, ref: 1, level: 3, name: 'Fettabscheider', itemtyp: 'anlage_id' },
+    { ...node, id: 5, ref: 5, level: 4, name: 'Pumpe', itemtyp: 'teil_id' },
+  ];
+  const found = (text: string) =>
+    names(menuLines(tree, { text, pending: false, isOpen: () => true, search: findElements }));
+  expect(found('fett')).toBe('Kita Abwasser Fettabscheider');
+  expect(found('pumpe')).toBe('Kita Abwasser Fettabscheider Pumpe');
+  expect(names(holdingElements(tree))).toBe('Kita Abwasser Fettabscheider Pumpe');
 });
 
 it('lists what is pending below an installation that is done', () => {

@@ -125,11 +125,27 @@ export function without(nodes: readonly TreeNode[], element: MenuNode): TreeNode
 /** Tells what a text finds by itself. Whatever holds it is listed too. */
 export type Search<Node> = (text: string, nodes: readonly Node[]) => (node: Node) => boolean;
 
-/** By the names of what lies on the lowest level; without a text, everything. */
-export function findLowest(text: string, nodes: readonly MenuNode[]): (node: MenuNode) => boolean {
+/** By the names of those that are looked for; without a text, everything. */
+function findNamed<Node extends MenuNode>(text: string, isSought: (node: Node) => boolean) {
   const wanted = text.toLowerCase();
+  return (node: Node) => !wanted || (isSought(node) && node.name.toLowerCase().includes(wanted));
+}
+
+/** Finds what lies on the lowest level. */
+export function findLowest(text: string, nodes: readonly MenuNode[]): (node: MenuNode) => boolean {
   const lowest = Math.max(...nodes.map(({ level }) => level));
-  return ({ level, name }) => !wanted || (level === lowest && name.toLowerCase().includes(wanted));
+  return findNamed(text, ({ level }) => level === lowest);
+}
+
+/** Finds elements: installations as well as their components. */
+export const findElements: Search<TreeNode> = (text) =>
+  findNamed(text, ({ itemtyp }) => itemtyp !== '');
+
+/** Elements, and whatever holds any. */
+export function holdingElements(nodes: readonly TreeNode[]): TreeNode[] {
+  const inside = contents(nodes);
+  const holds = (node: TreeNode): boolean => !!node.itemtyp || inside(node).some(holds);
+  return nodes.filter(holds);
 }
 
 interface Wanted<Node> {
