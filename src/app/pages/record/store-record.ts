@@ -2,6 +2,7 @@ import type { Db, DbService } from '../../services/db/db.service';
 import type { NewRow } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import { ELEMENTS } from '../../services/elements/kinds';
+import { noteBeforeChange } from '../../services/records/first-change';
 import { getlastID } from '../../services/server/ids';
 import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
 
@@ -26,6 +27,8 @@ export function storeRecord<K extends MstKind>(
   return db.transaction(async (tx) => {
     let target = id;
     if (id) {
+      // of the others it was noted when they came
+      if (kind === 'equipment') await noteBeforeChange(tx, kind, [id]);
       const { changes } = await tx.query(qb.updateTable(table).set(values).where('id', '=', id));
       if (!changes) return 0;
     } else {

@@ -8,6 +8,7 @@ import { isUnclear } from '../../services/formats/numbers';
 import { validateNumber } from '../../services/formats/text';
 import { NOWHERE, type Place, type PlaceLevel } from '../../services/places/place';
 import type { Given } from '../../services/places/sync/new-ids.service';
+import { noteBeforeChange } from '../../services/records/first-change';
 import { getlastID } from '../../services/server/ids';
 import { serverId } from '../../services/transfer/upload/id-pairs';
 import type { Field, FormRecord, RecordKind } from '../record/record-kind';
@@ -160,13 +161,16 @@ export function storePlace(
   const row = rowOf(kind, opened) as Partial<NewRow<'vrk_anlagen'>>;
   return db.transaction(async (tx) => {
     let { id } = opened.record;
+    const owner = kind.owner ? { [kind.owner]: opened.record[kind.owner] } : {};
+    // a new component changes its installation
+    if (id) await noteBeforeChange(tx, kind.element, [id]);
+    else if (kind.owner) await noteBeforeChange(tx, 'anlagen', [Number(owner[kind.owner])]);
     if (id) {
       const update = qb.updateTable(table).set(row).where('id', '=', id);
       const { changes } = await takeAlong(tx, kind.element, id, () => tx.query(update));
       if (!changes) return 0;
     } else {
       id = await getlastID(tx, kind.table);
-      const owner = kind.owner ? { [kind.owner]: opened.record[kind.owner] } : {};
       const all = { ...row, ...owner, id } as NewRow<'vrk_anlagen'>;
       await tx.querybatch([insertMany(table, [all])]);
     }

@@ -4,6 +4,7 @@ import type { Db } from '../db/db.service';
 import { among, type BatchElement, qb, type Statement } from '../db/statements';
 import { setBezeichnung as setPaths } from '../equipment/equipment';
 import { setBezeichnung } from '../meters/designation';
+import { noteBeforeChange } from '../records/first-change';
 import { type ElementKind, ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
 import { WITH_OBJECT } from './references';
 import { atRest, OUT } from './upload-state';
@@ -37,9 +38,13 @@ export async function takeAlong<T>(
 
   const { objekt_id, geb_id, etage_id, raum_id } = to;
   const stays = from.objekt_id === objekt_id && from.geb_id === geb_id;
-  if (kind === 'raeume' && !(stays && from.etage_id === etage_id))
+  if (kind === 'raeume' && !(stays && from.etage_id === etage_id)) {
+    await noteBeforeChange(tx, 'equipment', await idsOf(tx, lyingIn('vrk_equipment', id)));
     await tx.querybatch(moveEquipment(id, { objekt_id, gebaeude_id: geb_id, geschoss: etage_id }));
+  }
   if (stays) return stored;
+  if (kind === 'raeume')
+    await noteBeforeChange(tx, 'anlagen', await idsOf(tx, lyingIn('vrk_anlagen', id)));
   await tx.querybatch(
     kind === 'raeume' ? moveInstallations(id, { objekt_id, geb_id }) : moveComponents(id, raum_id),
   );
@@ -131,9 +136,14 @@ function moveComponents(anlage_id: number, raum_id: number | null): BatchElement
   return [withRoom.set({ raum_id })];
 }
 
+const lyingIn = (table: 'vrk_anlagen' | 'vrk_equipment', room: number) =>
+  qb
+    .selectFrom(table as 'vrk_anlagen')
+    .select('id')
+    .where('raum_id', '=', room);
+
 async function moved(tx: Db, kind: Movable, id: number): Promise<Moved> {
-  const inRoom = qb.selectFrom('vrk_anlagen').select('id').where('raum_id', '=', id);
-  const anlagen = kind === 'anlagen' ? [id] : await idsOf(tx, inRoom);
+  const anlagen = kind === 'anlagen' ? [id] : await idsOf(tx, lyingIn('vrk_anlagen', id));
   const components = qb
     .selectFrom('vrk_anlagen_teile')
     .select('id')

@@ -10,7 +10,8 @@ export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
  * - `underway`: a component that was changed, while its installation goes up first and loses its mark
  * - `notLocked`: somebody else may have changed it on the server since it came from there
  * - `fetched …`: what it held when it came from the server, as a digest
- * - `server …`: what the server had of it then, or may have since it went up from here
+ * - `server …`: what the server has of it, value by value (`records/server-notes.ts`)
+ * - `posted …`: the same of what went up without a clear answer
  * - `opened`: the page of its kind shows it, also when the app has ended meanwhile
  * - `at …`: of a task, the element that it shows
  * - `issuing`, `returning`: of a key, that it was sent, and no clear answer came
@@ -28,7 +29,8 @@ export type Note =
   | 'returning'
   | `at ${string}`
   | `fetched ${string}`
-  | `server ${string}`;
+  | `server ${string}`
+  | `posted ${string}`;
 
 /*
  * Notes go with their records: into the work that a download keeps, into backups and back, under

@@ -1,5 +1,9 @@
 import { recordColumns } from './record-columns';
 
+/** What the device keeps for itself of every place. */
+export const OWN = ['online_id', 'in_bearbeitung', 'bilder', 'bildernamen'] as const;
+export type OwnColumn = 'id' | (typeof OWN)[number];
+
 /** Places go up as whole rows, so that here stands only what comes down with the account. */
 export const OBJECT = recordColumns('vrk_objekte', {
   onlyReceived:

@@ -26,6 +26,11 @@ type Misplaced<T extends TableName, L> =
   | (In<L, 'sent'> & In<L, 'onlyReceived' | 'neither'>)
   | (In<L, 'onlyReceived'> & In<L, 'neither'>);
 
+type Changeable<L> = Exclude<
+  In<L, 'written'> & In<L, 'sent'>,
+  In<L, 'onlySent'> | In<L, 'notBack'>
+>;
+
 /** What the server calls otherwise. */
 type Called<T extends TableName> = Partial<Record<ColumnName<T>, string>>;
 
@@ -34,7 +39,7 @@ type Values<T extends TableName, Column> = Pick<Row<T>, Column & keyof Row<T>>;
 interface RecordColumns<T extends TableName, L> {
   readonly written: readonly (In<L, 'written'> & ColumnName<T>)[];
   /** What users can change of a record that the server has, and what comes back as it went up. */
-  readonly changeable: readonly ColumnName<T>[];
+  readonly changeable: readonly (Changeable<L> & ColumnName<T>)[];
   /** What of a form is stored. */
   stored(form: { readonly [column in In<L, 'written'>]: unknown }): Values<T, In<L, 'written'>>;
   /** What of a row goes up. */
@@ -68,7 +73,7 @@ export function recordColumns<T extends TableName, const L extends Lists>(
     written: names(written) as never,
     changeable: names(written).filter(
       (name) => names(sent).includes(name) && !names(`${onlySent} ${notBack}`).includes(name),
-    ),
+    ) as never,
     stored: (form) => picked(names(written), form) as never,
     entry: (row) => picked(names(sent), row, called),
     replyList: (list, other) => replyList(list, table, received, { ...sources, ...other }),

@@ -1,28 +1,39 @@
 import type { Entries } from '../../platform/sqlite/records';
 import type { Server } from './call';
 
+type Call = 'loadEnergie' | 'loadEq';
+
+/** The record as the server has it; `null` when it has none, and nothing when the answer doesn't say. */
+export async function askForCode(
+  server: Server,
+  func: Call,
+  barcode: string,
+): Promise<Entries | null | undefined> {
+  const { eq } = await server.call<{ eq?: Entries | readonly never[] | false | null }>(
+    func,
+    { barcode },
+    { tested: true },
+  );
+  if (eq === undefined) return undefined;
+  return eq && !Array.isArray(eq) && Number((eq as Entries)['id']) ? (eq as Entries) : null;
+}
+
 /**
  * Asks the server for the record with a code; nothing when that is another one than the wanted. The
  * entries in `numbers` may come as texts.
  */
 export async function recordByCode<R>(
   server: Server,
-  func: 'loadEnergie' | 'loadEq',
+  func: Call,
   numbers: readonly (keyof R & string)[],
   barcode: string | null,
   id?: number,
 ): Promise<R | undefined> {
   // the server would find one of those without a code
   if (!barcode) return undefined;
-  const { eq } = await server.call<{ eq?: Entries | readonly never[] | false | null }>(
-    func,
-    { barcode },
-    { tested: true },
-  );
-  if (!eq || Array.isArray(eq)) return undefined;
-  const online_id = Number((eq as Entries)['id']) || 0;
-  if (!online_id || (id && online_id !== id)) return undefined;
-  return serverRecord(eq as Entries, numbers);
+  const found = await askForCode(server, func, barcode);
+  if (!found || (id && Number(found['id']) !== id)) return undefined;
+  return serverRecord(found, numbers);
 }
 
 /** The record has the server's id as `id` and `online_id`. */

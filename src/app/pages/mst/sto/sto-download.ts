@@ -7,7 +7,6 @@ import { faultPictures } from '../../../services/pictures/record-pictures';
 import { FAULT } from '../../../services/records/defects';
 import { Server } from '../../../services/server/call';
 import { ToolsService } from '../../../services/state/tools.service';
-import { noteTimes } from '../../../services/transfer/before/fault-times';
 import type { DownloadKind, Found } from '../../../services/transfer/download/download-search';
 import { recordDelivery } from '../../../services/transfer/download/record-delivery';
 import type { EntryRow } from '../../list/rows/rows';
@@ -74,7 +73,7 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
         { typ: 'sto' },
         { body: { data1, data2 }, lists: ['data'], mayLack: ['spez'] },
       );
-      const delivery = recordDelivery({
+      return recordDelivery({
         kind: 'stoerungen',
         lock: 'sto',
         pictures: faultPictures,
@@ -86,15 +85,6 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
         values: spez,
         owner: 'stoerung_id',
       });
-      return {
-        ...delivery,
-        async store(tx, stay) {
-          const stored = await delivery.store(tx, stay);
-          const came = data.map((fault) => Number(fault['online_id']));
-          await tx.querybatch(noteTimes(came.filter((id) => !stay.has(id))));
-          return stored;
-        },
-      };
     },
   };
 }

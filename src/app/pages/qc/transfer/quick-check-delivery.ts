@@ -2,7 +2,7 @@ import type { Db } from '../../../services/db/db.service';
 import { putRecords, type ReplyList } from '../../../services/db/reply-list';
 import { QUICK_CHECK } from '../../../services/records/evaluations';
 import type { Server } from '../../../services/server/call';
-import { noteServer } from '../../../services/transfer/before/changed-elsewhere';
+import { noteServer } from '../../../services/records/server-notes';
 import type { Delivery } from '../../../services/transfer/download/delivery';
 import { noteFetched } from '../../../services/transfer/evaluations/as-fetched';
 import { clashingCopies, makeRoom } from '../../../services/transfer/evaluations/copies';

@@ -3,7 +3,7 @@ import { putRecords, type ReplyList } from '../../../services/db/reply-list';
 import { among, qb } from '../../../services/db/statements';
 import { ASSESSMENT } from '../../../services/records/evaluations';
 import type { Server } from '../../../services/server/call';
-import { noteServer } from '../../../services/transfer/before/changed-elsewhere';
+import { noteServer } from '../../../services/records/server-notes';
 import {
   askForDefects,
   defectDelivery,

@@ -3,6 +3,7 @@ import { columnsOf, type NewRow, type TableName, TABLES } from '../../db/schema'
 import { among, insertMany, type ManyRows, qb, type SqlValue } from '../../db/statements';
 import { type KindInObject, strayValues, unchanged } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
+import { OWN } from '../../records/places';
 
 export type Entry = Readonly<Record<string, SqlValue>>;
 
@@ -22,9 +23,6 @@ const KINDS: readonly {
   { kind: 'anlagen', spez: 'speza', name: 'ANLAGEN.units' },
   { kind: 'teile', spez: 'spezb', name: 'ANLAGEN.components' },
 ];
-
-/** What the device keeps for itself. */
-const OWN = ['online_id', 'in_bearbeitung', 'bilder', 'bildernamen'];
 
 /**
  * Replaces buildings, rooms, installations and components of the objects, and their field values, by
@@ -53,6 +51,30 @@ export async function replacePlaces(
   }
 }
 
+/** Places of a kind as the server has them, with the values of their fields. */
+export interface PlacesThere {
+  readonly kind: KindInObject;
+  readonly records: readonly Entry[];
+  readonly values: readonly Entry[];
+}
+
+/** The same entries as the reply's, by kind. */
+export function placesIn(reply: PlacesReply & ValuesReply): PlacesThere[] {
+  return KINDS.map(({ kind, spez }) => ({
+    kind,
+    records: reply[PLACES[kind].downloadList] ?? [],
+    values: ((spez && reply[spez]) ?? []).map(valueIn),
+  }));
+}
+
+/** Each list has its own names for element and field. */
+export const valueIn = (entry: Entry): Entry => ({
+  id: entry['id'],
+  target_id: entry['target_id'] ?? entry['raum_id'] ?? entry['teil_id'],
+  spez_id: entry['spez_id'] ?? entry['spez'],
+  value: entry['value'],
+});
+
 const idsIn = (entries?: readonly Entry[] | null) => (entries ?? []).map(({ id }) => Number(id));
 
 async function present(tx: Db, kind: KindInObject, ids: readonly number[]): Promise<Set<number>> {
@@ -70,7 +92,10 @@ function rowsOf(kind: KindInObject, entries: readonly Entry[]): NewRow<TableName
   const { table } = PLACES[kind];
   const types: Record<string, { sql: string }> = TABLES[table].columns;
   const columns = columnsOf(table)
-    .filter((name) => !OWN.includes(name) && entries.some((entry) => name in entry))
+    .filter(
+      (name) =>
+        !(OWN as readonly string[]).includes(name) && entries.some((entry) => name in entry),
+    )
     .map((name) => ({ name, text: types[name].sql.startsWith('TEXT') }));
   return entries.map((entry) => {
     // numbers may come as texts, unknown ones as empty texts
@@ -88,13 +113,14 @@ export function insertValues(
   entries?: readonly Entry[] | null,
   unsent: ReadonlySet<number> = new Set(),
 ): ManyRows {
-  const rows = (entries ?? []).map((entry) => [
-    Number(entry['id']),
-    // each list has its own names for element and field
-    Number(entry['target_id'] ?? entry['raum_id'] ?? entry['teil_id']),
-    Number(entry['spez_id'] ?? entry['spez']),
-    String(entry['value'] ?? ''),
-  ]);
+  const rows = (entries ?? [])
+    .map(valueIn)
+    .map(({ id, target_id, spez_id, value }) => [
+      Number(id),
+      Number(target_id),
+      Number(spez_id),
+      String(value ?? ''),
+    ]);
   const table = PLACES[kind].values;
   return {
     sql: `INSERT INTO ${table} (id, online_id, target_id, spez_id, value)

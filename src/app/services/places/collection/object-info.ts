@@ -8,7 +8,13 @@ import { OverlaysService } from '../../screen/overlays.service';
 import { type CallOptions, Server } from '../../server/call';
 import { Requests } from '../../server/request';
 import { StrayComponents } from '../stray-components';
-import { type PlacesReply, replacePlaces, type ValuesReply } from './object-info-rows';
+import {
+  placesIn,
+  type PlacesReply,
+  type PlacesThere,
+  replacePlaces,
+  type ValuesReply,
+} from './object-info-rows';
 
 const PART = 10_000;
 
@@ -49,6 +55,11 @@ export class ObjectInfo {
       { body: { data1: ids }, noConnection: true },
       ['raum', 'geb', 'anlagen', 'teile'],
     );
+  }
+
+  /** The same with the values of their fields, to be compared with what is here. */
+  async all(ids: readonly number[]): Promise<readonly PlacesThere[]> {
+    return placesIn({ ...(await this.places(ids)), ...(await this.#values(ids)) });
   }
 
   /** Stores many rows; the open wait overlay tells how many are done. */

@@ -228,7 +228,7 @@ it('asks before its defects take the place of what a colleague has changed since
   await insert(db, 'vrk_mangel', { id: B, online_id: 1, objekt_id: A, bezeichnung: 'Rost' });
   await db.query(addNotes('notLocked', 'mangel', [B]));
   await upload.upload(A);
-  expect(asked).toEqual([expect.stringMatching(/wird ersetzt: Mangel Rost$/)]);
+  expect(asked).toEqual([expect.stringMatching(/gilt nur Ihr Stand: Mangel Rost$/)]);
 });
 
 it('asks before a room takes the place of one that a colleague can have made', async () => {

@@ -8,6 +8,7 @@ import { PLACES } from '../../elements/kinds';
 import { addNotes, noted, removeNotes } from '../../elements/notes';
 import { CHANGED } from '../../elements/upload-state';
 import { log } from '../../log';
+import { noteBeforeChange } from '../../records/first-change';
 import { OverlaysService } from '../../screen/overlays.service';
 import { Locks } from '../../server/locks';
 import { listed } from '../../transfer/upload/record-names';
@@ -42,7 +43,10 @@ export class ChangeMarks {
     marks: Marks = true,
     changes: readonly BatchElement[] = [],
   ): Promise<void> {
-    await this.#db.querybatch([...changes, ...setChanged(kind, id, marks)]);
+    await this.#db.transaction(async (tx) => {
+      await noteBeforeChange(tx, kind, [id]);
+      await tx.querybatch([...changes, ...setChanged(kind, id, marks)]);
+    });
     void this.lock();
   }
 

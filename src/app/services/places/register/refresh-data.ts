@@ -6,7 +6,12 @@ import { deleteValues, type KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import { AHEAD, NEW } from '../../elements/upload-state';
 import { FETCHED } from '../../records/places';
-import { insertValues } from '../collection/object-info-rows';
+import {
+  type Entry,
+  insertValues,
+  type PlacesThere,
+  valueIn,
+} from '../collection/object-info-rows';
 
 type Reply = Readonly<Record<string, readonly Entries[] | null | undefined>>;
 
@@ -58,6 +63,15 @@ export async function holdsWork(db: Db, kind: 'anlagen' | 'raeume', id: number):
 /** The lists that a reply may lack, as there are no entries in them. */
 export function listsOfParts(kind: 'anlagen' | 'raeume'): string[] {
   return PARTS[kind].flatMap(({ records, values }) => [records.insert.list, values]);
+}
+
+/** The record and what belongs to it, as the reply has them. */
+export function partsIn(kind: 'anlagen' | 'raeume', reply: Reply): PlacesThere[] {
+  return PARTS[kind].map((part) => ({
+    kind: part.kind,
+    records: (reply[part.records.insert.list] ?? []) as readonly Entry[],
+    values: ((reply[part.values] ?? []) as readonly Entry[]).map(valueIn),
+  }));
 }
 
 /** Makes the record and what belongs to it the same as in the reply. */

@@ -197,6 +197,7 @@ it('asks the database as often for 1,000 rooms as for 100', async () => {
     counts.push(spies.map((spy) => spy.mock.calls.length));
     expect(await all('vrk_spezifikation_value_raum')).toHaveLength(1 + 5 * count);
     await sql("DELETE FROM vrk_raumbuch WHERE bezeichnung = ''");
+    await sql('DELETE FROM lokal_notes WHERE record_id NOT IN (SELECT id FROM vrk_raumbuch)');
     await sql(
       'DELETE FROM vrk_spezifikation_value_raum WHERE target_id NOT IN (SELECT id FROM vrk_raumbuch)',
     );

@@ -10,6 +10,7 @@ import { METER_STOCK } from '../../../pages/en/en-stock';
 import { equipmentDownload } from '../../../pages/eq/eq-download';
 import { mglDownload } from '../../../pages/mst/mgl/mgl-download';
 import { mnDownload } from '../../../pages/mst/mn/mn-download';
+import { stoDownload } from '../../../pages/mst/sto/sto-download';
 import { ticketDownload } from '../../../pages/mst/ticket/ticket-download';
 import { DbService } from '../../db/db.service';
 import { ELEMENTS } from '../../elements/kinds';
@@ -23,6 +24,14 @@ import { UploadResults } from '../upload/upload-results';
 import { UnguardedRecords } from './unguarded.service';
 
 const KINDS = {
+  stoerungen: {
+    download: stoDownload,
+    upload: (to: ModuleUpload, id: number) => to.stohochladen([id]),
+    request: ['uploadmst', 'sto'],
+    change:
+      "beschreibung = 'Meins', edit_time = '2027-01-01 08:00:00', datum = '2027-02-01T10:30:00.000Z'",
+    there: { st_anmerkung: 'vom Tablet', datum: '2027-02-01 14:00:00' },
+  },
   mangel: {
     download: mglDownload,
     upload: (to: ModuleUpload, id: number) => to.mglhochladen([id]),

@@ -1,122 +1,89 @@
-import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
-import { among, insertMany, qb } from '../../db/statements';
-import type { Server } from '../../server/call';
 import {
+  type Entered,
   enteredHere,
   enteredIn,
+  isOwnField,
   type Reply,
   type Source,
   type SourceKind,
   SOURCES,
-} from './entered-values';
+} from '../../records/entered-values';
+import { type Known, knownOf } from '../../records/server-notes';
+import type { Server } from '../../server/call';
+import type { SentKind } from '../upload/record-names';
 
-/*
- * A lock is the user's, who may have the same record on a second device. What the server has of it is
- * noted when it comes, so that no upload takes the place of something newer without a word.
- */
-
-export const canBeElsewhere = (kind: string): kind is SourceKind => kind in SOURCES;
-
-/**
- * For the transaction that stores them. `ids` has by server id the one that each has here, `reply` the
- * lists as they came.
- */
-export async function noteServer(
-  tx: Db,
-  kind: SourceKind,
-  reply: Reply,
-  ids: ReadonlyMap<number, number>,
-): Promise<void> {
-  const there = enteredIn(kind, 'there', reply);
-  const notes = [...ids].map(([id, record_id]) => ({ kind, record_id, note: there(id) }));
-  await tx.querybatch([
-    qb
-      .deleteFrom('lokal_notes')
-      .where('kind', '=', kind)
-      .where('record_id', 'in', among([...ids.values()]))
-      .where('note', 'like', 'server %'),
-    insertMany('lokal_notes', notes),
-  ]);
+/** The row of a record that the server knows, with what names it. */
+export interface KnownRecord {
+  readonly kind: SentKind;
+  readonly id: number;
+  readonly online_id: number;
 }
 
-/** The same for single records with the values of their fields. */
-export function noteRecords(
-  tx: Db,
-  kind: SourceKind,
-  records: readonly Entries[],
-  values: Reply[string],
-  ids: ReadonlyMap<number, number>,
-): Promise<void> {
-  const [data, spez] = Object.keys(SOURCES[kind].lists);
-  return noteServer(tx, kind, { [data]: records, [spez]: values }, ids);
+/** A field that somebody else, or the user on a second device, has given another value on the server. */
+export interface Difference {
+  readonly field: string;
+  readonly here: string;
+  readonly there: string;
 }
 
-/**
- * Call it when records leave, and all places have the server's ids: at the next try it may have them,
- * though no answer says so.
- */
-export async function noteSent(db: Db, kind: SourceKind, ids: readonly number[]): Promise<void> {
-  const known = await notesOf(db, kind, ids);
-  if (!known.size) return;
-  const here = await enteredHere(db, kind, [...known.keys()]);
-  const own = [...known].filter(([id, notes]) => !notes.includes(here(id)));
-  const notes = own.map(([record_id]) => ({ kind, record_id, note: here(record_id) }));
-  await db.querybatch([insertMany('lokal_notes', notes)]);
+/** What goes up would take the place of something that was entered elsewhere. */
+export interface Changed extends KnownRecord {
+  readonly differences: readonly Difference[];
 }
 
-/**
- * Those of the records, which are about to go up, that have something on the server which neither came
- * from there nor went up from here.
- */
+/** Asks for records of a kind that has a call for it, and compares them. */
 export async function changedElsewhere(
   db: Db,
   server: Server,
   kind: SourceKind,
-  records: readonly { readonly id: number; readonly online_id: number }[],
-): Promise<ReadonlySet<number>> {
-  const ids = records.map(({ id }) => id);
-  const known = await notesOf(db, kind, ids);
-  const asked = records.filter(({ id }) => known.has(id));
-  if (!asked.length) return new Set();
-  const here = await enteredHere(db, kind, [...known.keys()]);
-  const { func, params = {}, body, records: list }: Source = SOURCES[kind];
-  const data1 = asked.map(({ online_id }) => online_id);
-  const reply = await server.call<Reply>(func, params, { body: { data1, ...body } });
-  const offered = new Set(reply[list[0]]?.map((each) => Number(each[list[1]])));
-  const there = enteredIn(kind, 'there', reply);
-  const changed = asked.filter(
-    ({ id, online_id }) =>
-      offered.has(online_id) && !isOf(there(online_id), [...known.get(id)!, here(id)]),
-  );
-  return new Set(changed.map(({ id }) => id));
+  rows: readonly KnownRecord[],
+): Promise<readonly Changed[]> {
+  const { func, params = {}, body, records, lists }: Source = SOURCES[kind];
+  const data1 = rows.map(({ online_id }) => online_id);
+  const mayLack = Object.keys(lists).filter((list) => list !== records[0]);
+  const options = { body: { data1, ...body }, lists: [records[0]], mayLack };
+  return compare(db, kind, rows, await server.call<Reply>(func!, params, options));
 }
 
-async function notesOf(
+/** What somebody else works on, or what is gone, the reply leaves out: it isn't compared. */
+export async function compare(
   db: Db,
   kind: SourceKind,
-  ids: readonly number[],
-): Promise<ReadonlyMap<number, readonly string[]>> {
-  const { rows } = await db.query(
-    qb
-      .selectFrom('lokal_notes')
-      .select(['record_id', 'note'])
-      .where('kind', '=', kind)
-      .where('record_id', 'in', among(ids))
-      .where('note', 'like', 'server %'),
-  );
-  const notes = new Map<number, string[]>();
-  for (const { record_id, note } of rows)
-    notes.set(record_id, [...(notes.get(record_id) ?? []), note]);
-  return notes;
+  rows: readonly KnownRecord[],
+  reply: Reply,
+): Promise<readonly Changed[]> {
+  const ids = rows.map(({ id }) => id);
+  const [known, here] = [await knownOf(db, kind, ids), await enteredHere(db, kind, ids)];
+  const there = enteredIn(kind, 'there', reply);
+  const [list, key] = SOURCES[kind].records;
+  const offered = new Set(reply[list]?.map((each) => Number(each[key])));
+  return rows
+    .filter(({ id, online_id }) => offered.has(online_id) && known.has(id))
+    .map((row) => ({
+      ...row,
+      differences: differences(there(row.online_id), here(row.id), known.get(row.id)!),
+    }))
+    .filter((row) => row.differences.length);
 }
 
-/** As in one of the states, but for what was emptied since: no upload takes that away from the server. */
-function isOf(now: string, states: readonly string[]): boolean {
-  const values = new Set(now.split(' '));
-  const known = new Set(states.flatMap((state) => state.split(' ')));
-  return (
-    [...values].every((value) => known.has(value)) &&
-    states.some((state) => state.split(' ').every((value) => values.has(value)))
+/**
+ * The server has one of the states that are known here, or somebody else has changed the one that it is
+ * nearest to. What is the same here isn't lost.
+ */
+function differences(there: Entered, here: Entered, { states }: Known): Difference[] {
+  const emptied = states.flatMap((state) => Object.keys(state)).filter((name) => !isOwnField(name));
+  const fields = [...new Set([...Object.keys(there), ...emptied])];
+  const changed = states.map((state) =>
+    fields.filter((field) => {
+      const [now, before] = [there[field] ?? '', state[field] ?? ''];
+      // a field that was emptied here may keep its value there
+      const kept = !before && !isOwnField(field) && states.some((each) => each[field] === now);
+      return now !== before && !kept;
+    }),
   );
+  const [least = []] = changed.sort((a, b) => a.length - b.length);
+  return least
+    .map((field) => ({ field, here: here[field] ?? '', there: there[field] ?? '' }))
+    .filter((each) => each.here !== each.there);
 }

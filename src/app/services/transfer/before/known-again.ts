@@ -4,7 +4,7 @@ import { qb } from '../../db/statements';
 import { ELEMENTS } from '../../elements/kinds';
 import type { Server } from '../../server/call';
 import { FIRST_LOCAL_ID } from '../../server/ids';
-import { recordByCode } from '../../server/record-by-code';
+import { askForCode } from '../../server/record-by-code';
 import { SENT, type SentKind } from '../upload/record-names';
 import type { UnclearRecord } from './unclear-answers.service';
 
@@ -73,15 +73,15 @@ export async function askForCodes(
   for (const record of records) {
     const codes = codesOf(record);
     const found = [];
-    for (const code of codes)
-      found.push(await recordByCode<Entries>(server, CODED[kind], [], code));
+    for (const code of codes) found.push(await askForCode(server, CODED[kind], code));
     const own = found.find((each) => each && isOwn(kind, record.row, each));
     // it can have been taken over meanwhile, or be another one that has had this label
     if (own && known.has(Number(own['id']))) continue;
     if (own) {
       known.add(Number(own['id']));
       answers.set(record, isAsSent(record, own) ? here(kind, own) : alike(kind, own));
-    } else if (codes.length && !found.some(Boolean)) answers.set(record, { is: 'none' });
+    } else if (codes.length && found.every((each) => each === null))
+      answers.set(record, { is: 'none' });
   }
   return answers;
 }

@@ -5,6 +5,8 @@ import { type Db, DbService } from '../../db/db.service';
 import { addNotes, removeUnclear } from '../../elements/notes';
 import { log } from '../../log';
 import { LostAnswers } from '../../places/sync/lost-answers.service';
+import { canBeCompared } from '../../records/entered-values';
+import { forgetServer } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { setKnown } from '../modules/put-away';
 import { recordName, SENT, type SentKind } from '../upload/record-names';
@@ -59,7 +61,10 @@ export class UnclearUploads {
   /** The one question about those that nobody can tell of. False when it was left without an answer. */
   async #decided(records: readonly UnclearRecord[], results: UploadResults): Promise<boolean> {
     const names = records.map(({ kind, row }) => recordName(this.#translate, kind, row));
-    const answer = await this.#question.ask('unclear', names, ['later', 'again']);
+    const answer = await this.#question.ask(this.#question.about('unclear', names), [
+      'later',
+      'again',
+    ]);
     if (answer !== 'again') keep(records, results);
     return answer !== undefined;
   }
@@ -114,8 +119,17 @@ export class UnclearUploads {
     const names = found.map(([{ kind, row }, { name }]) =>
       recordName(this.#translate, kind, name ? { ...row, [SENT[kind].name]: name } : row),
     );
-    const answer = await this.#question.ask('alike', names, ['later', 'other', 'same']);
-    if (answer === 'same') return this.#take(found);
+    const answer = await this.#question.ask(this.#question.about('alike', names), [
+      'later',
+      'other',
+      'same',
+    ]);
+    if (answer === 'same') {
+      // what he was just asked about isn't asked again, value by value
+      for (const { kind, id } of records)
+        if (canBeCompared(kind)) await forgetServer(this.#db, kind, [id]);
+      return this.#take(found);
+    }
     if (answer === 'other') await this.#clear(records);
     else keep(records, results);
     return answer && [];

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../db/db.service';
 import { LOCK_KINDS } from '../../elements/lock-kinds';
@@ -7,14 +6,16 @@ import { addNotes, noted } from '../../elements/notes';
 import { CHANGED, NEW } from '../../elements/upload-state';
 import { log } from '../../log';
 import { onlyRead } from '../../meters/meter-state';
-import { Server } from '../../server/call';
+import { canBeCompared } from '../../records/entered-values';
+import { knownOf } from '../../records/server-notes';
+import { Server, ServerError } from '../../server/call';
+import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
-import { ToolsService } from '../../state/tools.service';
-import { recordName, SENT, type SentKind } from '../upload/record-names';
+import { SENT, type SentKind } from '../upload/record-names';
 import { named, reasonOf, type UploadResults } from '../upload/upload-results';
-import { canBeElsewhere, changedElsewhere } from './changed-elsewhere';
-import { editedElsewhere } from './fault-times';
-import { editedInStock } from './stock-times';
+import { type Changed, changedElsewhere, type KnownRecord } from './changed-elsewhere';
+import { ChangesTold } from './changes-told.service';
+import { PlacesElsewhere } from './places-elsewhere.service';
 import type { RecordIds } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
 
@@ -30,37 +31,42 @@ const LOCKED: { readonly [kind in SentKind]?: string } = {
 /** What the kind is locked as; nothing where its records are locked with others alone. */
 const lockOf = (kind: SentKind) => (SENT[kind] as { readonly lock?: LockKind }).lock;
 
-interface Unguarded {
-  readonly kind: SentKind;
-  readonly id: number;
-  readonly online_id: number;
-  /** 0 for what came with the whole stock, which is never locked. */
-  readonly online?: number;
-}
+/** More places than this nobody waits for: each is a request of its own. */
+const MOST_PLACES = 50;
+
+/** One that others have changed meanwhile or, without `differences`, may have. */
+export type Unguarded = KnownRecord & Partial<Changed>;
 
 /**
  * Before records go up that the server knows: what goes up takes the place of what it has, so nobody
- * else may have worked on it meanwhile.
+ * else may have worked on it meanwhile, nor this user on a second device.
  */
 @Injectable({ providedIn: 'root' })
 export class UnguardedRecords {
+  readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #locks = inject(Locks);
+  readonly #places = inject(PlacesElsewhere);
   readonly #question = inject(UploadQuestion);
   readonly #server = inject(Server);
-  readonly #tools = inject(ToolsService);
-  readonly #translate = inject(TranslateService);
+  readonly #told = inject(ChangesTold);
 
   /**
-   * Gives those their result that somebody else has: they stay. Completes with those that weren't
-   * locked all the time, which only the user can decide about.
+   * Gives those their result that somebody else has: they stay. Completes with those that only the user
+   * can decide about.
    */
   async find(records: RecordIds, results: UploadResults): Promise<readonly Unguarded[]> {
-    const free: (readonly [SentKind, readonly Unguarded[]])[] = [];
+    const free: (readonly [SentKind, readonly KnownRecord[]])[] = [];
     for (const kind of Object.keys(records) as SentKind[])
       free.push([kind, await this.#among(kind, [...records[kind]!], results)]);
+    const inObjects = await this.#places.inObjects(records);
+    const collected = inObjects.filter(({ objekt }) => !results.stays('objekte', objekt));
     // one after the other they would wait for minutes where no answer comes
-    return (await Promise.all(free.map((each) => this.#late(...each)))).flat();
+    const open = await Promise.all([
+      ...free.map((each) => this.#late(...each, results)),
+      this.#changed(collected, results, () => this.#places.changedInObjects(collected)),
+    ]);
+    return open.flat();
   }
 
   /**
@@ -94,8 +100,7 @@ export class UnguardedRecords {
    * answer.
    */
   async decided(records: readonly Unguarded[], results: UploadResults): Promise<boolean> {
-    const names = records.map((each) => recordName(this.#translate, each.kind, each));
-    const answer = await this.#question.ask('unguarded', names, ['later', 'anyway']);
+    const answer = await this.#question.ask(await this.#told.text(records), ['later', 'anyway']);
     if (answer === 'anyway') return true;
     await this.keep(records, results);
     return answer !== undefined;
@@ -111,7 +116,7 @@ export class UnguardedRecords {
     kind: SentKind,
     ids: readonly number[],
     results: UploadResults,
-  ): Promise<readonly Unguarded[]> {
+  ): Promise<readonly KnownRecord[]> {
     const lock = lockOf(kind);
     if (!lock || !ids.length) return [];
     const which = `${SENT[kind].key} IN (SELECT value FROM json_each(?))`;
@@ -119,46 +124,54 @@ export class UnguardedRecords {
     return this.#free(lock, rows, results);
   }
 
-  /** Those that somebody else may have changed meanwhile. */
-  async #late(kind: SentKind, free: readonly Unguarded[]): Promise<readonly Unguarded[]> {
+  /** A lock tells too little: it is the user's, who may have a second device, and can have come late. */
+  async #late(
+    kind: SentKind,
+    free: readonly KnownRecord[],
+    results: UploadResults,
+  ): Promise<readonly Unguarded[]> {
     if (!free.length) return [];
-    const late = await noted(this.#db, 'notLocked', kind);
-    const open = free.filter(({ id }) => late.has(id));
-    if (kind === 'stoerungen')
-      // a lock is the user's, who may have a second device
-      return this.#edited(free, open, () => editedElsewhere(this.#db, this.#server, free, late));
-    if (!canBeElsewhere(kind)) return open;
-    // of a meter that was only read, nothing else goes up
     const ids = free.map(({ id }) => id);
+    // of a meter that was only read, nothing else goes up
     const read = kind === 'energie' ? await onlyRead(this.#db, ids) : new Set();
-    const known = free.filter(({ id, online_id }) => !late.has(id) && !read.has(online_id));
-    // items of the whole stock tell by themselves who has edited them
-    const isStock = ({ online }: Unguarded) => kind === 'equipment' && online === 0;
-    const stock = known.filter(isStock);
-    const others = known.filter((record) => !isStock(record));
-    const edited = await Promise.all([
-      this.#edited(others, [], () => changedElsewhere(this.#db, this.#server, kind, others)),
-      this.#edited(stock, stock, () =>
-        editedInStock(this.#db, this.#server, stock, this.#tools.userId()),
-      ),
-    ]);
-    return [...open, ...edited.flat()];
+    const rows = free.filter(({ online_id }) => !read.has(online_id));
+    const late = await noted(this.#db, 'notLocked', kind);
+    const isPlace = kind === 'raeume' || kind === 'anlagen';
+    if (kind === 'objekte' || !canBeCompared(kind) || (isPlace && rows.length > MOST_PLACES))
+      return rows.filter(({ id }) => late.has(id));
+
+    const known = await knownOf(this.#db, kind, ids);
+    const compared = rows.filter(({ id }) => known.has(id));
+    const changed = await this.#changed(compared, results, () =>
+      isPlace
+        ? this.#places.changedInRegister(kind, compared)
+        : changedElsewhere(this.#db, this.#server, kind, compared),
+    );
+    return [...rows.filter(({ id }) => !known.has(id) && late.has(id)), ...changed];
   }
 
-  /** Those that the server calls edited; the `unsure` where it doesn't say. */
-  async #edited(
-    records: readonly Unguarded[],
-    unsure: readonly Unguarded[],
-    ask: () => Promise<ReadonlySet<number>>,
+  /** Those that the comparison finds; all of them where it fails. */
+  async #changed(
+    rows: readonly KnownRecord[],
+    results: UploadResults,
+    compare: () => Promise<readonly Changed[]>,
   ): Promise<readonly Unguarded[]> {
-    if (!records.length) return records;
+    if (!rows.length) return [];
     try {
-      const edited = await ask();
-      return records.filter(({ id }) => edited.has(id));
+      return await compare();
     } catch (error) {
-      log('edited', error);
-      return unsure;
+      log('compare', error);
+      const why = await this.#offline(error);
+      if (!why) return rows;
+      for (const row of rows) results.set(named(row.kind, row), { is: 'refused', why });
+      return [];
     }
+  }
+
+  /** Without a network nothing goes up anyway: nobody needs a question. Completes with what to say then. */
+  async #offline(error: unknown): Promise<string | undefined> {
+    if (!(error instanceof ServerError && error.kind === 'offline')) return undefined;
+    return this.#connection.checkConn().then(() => undefined, reasonOf);
   }
 
   async #known(
@@ -166,18 +179,18 @@ export class UnguardedRecords {
     kind: SentKind,
     which: string,
     parameters: unknown[] = [],
-  ): Promise<Unguarded[]> {
+  ): Promise<KnownRecord[]> {
     const { table, key } = SENT[kind];
     const sql = `SELECT *, ${key} AS id, '${kind}' AS kind FROM ${table}
       WHERE online_id > 0 AND ${LOCKED[kind] ?? 'true'} AND ${which}`;
-    return (await db.query<Unguarded>({ sql, parameters })).rows;
+    return (await db.query<KnownRecord>({ sql, parameters })).rows;
   }
 
   async #free(
     lock: LockKind,
-    rows: readonly Unguarded[],
+    rows: readonly KnownRecord[],
     results: UploadResults,
-  ): Promise<readonly Unguarded[]> {
+  ): Promise<readonly KnownRecord[]> {
     const ids = rows.map(({ online_id }) => online_id);
     try {
       const others = await this.#locks.heldByOthers(lock, ids);
@@ -196,7 +209,7 @@ export class UnguardedRecords {
   }
 
   /** They are a part of their installation, and stay with it without a word. */
-  async #keepComponents(of: readonly Unguarded[], results: UploadResults): Promise<void> {
+  async #keepComponents(of: readonly KnownRecord[], results: UploadResults): Promise<void> {
     const installations = of.filter(({ kind }) => kind === 'anlagen');
     if (!installations.length) return;
     const { rows } = await this.#db.query<{ id: number }>({

@@ -15,7 +15,6 @@ import { addNotes } from '../../elements/notes';
 import { RecordUpload } from '../../places/register/record-upload.service';
 import { UpdateRun } from '../../places/sync/update-run.service';
 import { OverlaysService } from '../../screen/overlays.service';
-import { Server } from '../../server/call';
 import { Locks } from '../../server/locks';
 import { DownloadRoad } from '../download/download-road.service';
 import { ModuleUpload } from '../modules/module-upload.service';
@@ -72,7 +71,7 @@ describe('rooms that were changed without a network', () => {
     agrees = false;
     await upload();
     expect([replaced(), asked.length]).toEqual([[], 1]);
-    expect(asked[0]).toContain(`wird ersetzt: Raum Mein ${ids[1]}`);
+    expect(asked[0]).toContain(`gilt nur Ihr Stand: Raum Mein ${ids[1]}`);
 
     agrees = true;
     await upload();
@@ -86,7 +85,7 @@ describe('rooms that were changed without a network', () => {
     await call('setAppNull', { data1: ids }, '&typ=raeume');
     asked = [];
     await TestBed.inject(UpdateRun).problems();
-    expect(asked).toEqual([expect.stringMatching(`wird ersetzt: Raum Mein ${ids[0]}$`)]);
+    expect(asked).toEqual([expect.stringMatching(`gilt nur Ihr Stand: Raum Mein ${ids[0]}$`)]);
   });
 
   it('stay when the question before theirs is left', async () => {
@@ -122,12 +121,11 @@ it('names only those faults of a backup that were edited on the server since', a
   const download = () =>
     TestBed.inject(DownloadRoad).take('sto', wanted(ids), (_, take) => fetch([ids, []], [], take));
   await download();
-  // the form has written its own time
-  await sql("UPDATE vrk_stoerung SET edit_time = '2027-01-01 08:00:00'");
+  await sql("UPDATE vrk_stoerung SET beschreibung = 'Meins'");
   await TestBed.inject(Locks).IdsSperren('sto', ids, 0);
   const unguarded = TestBed.inject(UnguardedRecords);
   await db.transaction((tx) => unguarded.noteRestored(tx));
-  const edited = { ...faults[1], online_id: ids[1], edit_time: '2027-01-01 07:00:00' };
+  const edited = { ...faults[1], online_id: ids[1], beschreibung: 'Seins' };
   await call('uploadmst', { sto: [edited] });
 
   const here = (await sql('SELECT id FROM vrk_stoerung')) as { id: number }[];
@@ -138,26 +136,6 @@ it('names only those faults of a backup that were edited on the server since', a
   agrees = true;
   await download();
   expect(await unguarded.find(records, new UploadResults())).toEqual([]);
-});
-
-it("asks about a fault that was changed on the user's other device, not about changes from here", async () => {
-  const [fault] = server.rows('vrk_stoerung');
-  const { fetch } = TestBed.runInInjectionContext(stoDownload);
-  await TestBed.inject(DownloadRoad).take('sto', wanted([fault.id]), (_, take) =>
-    fetch([[fault.id], []], [], take),
-  );
-  await sql("UPDATE vrk_stoerung SET edit_time = '2027-01-01 08:00:00'");
-  const [{ id }] = (await sql('SELECT id FROM vrk_stoerung')) as { id: number }[];
-  const late = () =>
-    TestBed.inject(UnguardedRecords).find({ stoerungen: [id] }, new UploadResults());
-
-  server.fail('uploadmst', { kind: 'errorAfter' });
-  await expect(TestBed.inject(ModuleUpload).stohochladen([id])).rejects.toThrow();
-  expect(await late()).toEqual([]);
-
-  const changed = { ...fault, online_id: fault.id, edit_time: '2027-01-01 09:00:00' };
-  await TestBed.inject(Server).call('uploadmst', {}, { body: { sto: [changed] } });
-  expect(await late()).toMatchObject([{ id }]);
 });
 
 it('sends a changed fault also when the full storage takes no note of it', async () => {

@@ -10,22 +10,22 @@ export class UploadQuestion {
   readonly #overlays = inject(OverlaysService);
   readonly #translate = inject(TranslateService);
 
+  /** The text of a question about the records with these names. */
+  about(question: string, names: readonly string[]): string {
+    return this.text(question, { names: listed(names) });
+  }
+
   /**
-   * Question and answers are keys of texts. The answer that changes nothing comes first, as everywhere.
-   * Completes with nothing when the question was left.
+   * Answers are keys of texts. The one that changes nothing comes first, as everywhere. Completes with
+   * nothing when the question was left.
    */
-  async ask<Key extends string>(
-    question: string,
-    names: readonly string[],
-    answers: readonly Key[],
-  ): Promise<Key | undefined> {
-    const text = (key: string, values?: object): string =>
-      this.#translate.instant(`GENERAL.ALERTS.${key}`, values);
-    const chosen = await this.#overlays.choose(
-      text(`upload.${question}`, { names: listed(names) }),
-      text('confirm'),
-      answers.map((key) => text(`upload.${key}`)),
-    );
-    return answers[chosen ?? -1];
+  async ask<Key extends string>(text: string, answers: readonly Key[]): Promise<Key | undefined> {
+    const header = this.#translate.instant('GENERAL.ALERTS.confirm');
+    const buttons = answers.map((key) => this.text(key));
+    return answers[(await this.#overlays.choose(text, header, buttons)) ?? -1];
+  }
+
+  text(key: string, values?: object): string {
+    return this.#translate.instant(`GENERAL.ALERTS.upload.${key}`, values);
   }
 }

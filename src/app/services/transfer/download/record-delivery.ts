@@ -8,9 +8,10 @@ import { type ElementKind, ELEMENTS, type RecordPictures } from '../../elements/
 import { removeNotes } from '../../elements/notes';
 import { valuesOf } from '../../elements/spez';
 import { namesIn } from '../../pictures/record-pictures';
+import { canBeCompared } from '../../records/entered-values';
+import { noteRecords } from '../../records/server-notes';
 import { getlastID } from '../../server/ids';
 import type { LockKind } from '../../server/locks';
-import { canBeElsewhere, noteRecords } from '../before/changed-elsewhere';
 import type { Delivery, PictureList, Stored } from './delivery';
 import { clashes, type Incoming, recordsHere } from './incoming';
 
@@ -78,10 +79,9 @@ async function store(
     ),
     ...(pictures ? [countTaken(kind, [...ids.values()])] : []),
   ]);
-  // nothing locks the whole stock, and meters don't tell when they were edited
+  // of the whole stock of equipment that is noted with the first change: it has many thousands
   const guarded = lock || kind === 'energie';
-  if (guarded && canBeElsewhere(kind))
-    await noteRecords(tx, kind, reply.records, reply.values, ids);
+  if (guarded && canBeCompared(kind)) await noteRecords(tx, kind, reply.records, reply.values, ids);
   return {
     count: records.size,
     pictures: lock && pictures ? await pictureLists(tx, incoming, lock, pictures, stay) : [],

@@ -14,6 +14,7 @@ import { Files } from '../../../platform/files';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { OverlaysService } from '../../screen/overlays.service';
 import type { Db } from '../../db/db.service';
+import { noteSent } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { UnguardedRecords } from '../before/unguarded.service';
 import { DownloadRoad } from '../download/download-road.service';
@@ -161,6 +162,8 @@ it.each(['quickcheck', 'assessment'] as const)(
     await db.query({ sql: answer, parameters: [] });
     expect(await late()).toEqual([]);
     // it went up, but the answer to that was lost
+    const kind = sentAs(record) as 'quickcheck' | 'zustandsbewertung';
+    await noteSent(db, kind, [{ id, online_id: id }]);
     await answerElsewhere(db, record, id, {});
     expect(await late()).toEqual([]);
     await answerElsewhere(db, record, id, { punkte: 1 });

@@ -4,6 +4,7 @@ import { among, type BatchElement, qb } from '../../db/statements';
 import { deletions } from '../../elements/deletions';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../../elements/kinds';
 import { withoutNotes } from '../../elements/notes';
+import { noteHere } from '../../records/server-notes';
 import { stockIsHere } from '../download/stock-rows';
 import type { IdPair } from '../upload/id-pairs';
 
@@ -49,7 +50,8 @@ export async function putAway(
   if (!stock && !(await hasRows(tx, 'vrk_equipment_inventur'))) return deletions(kind, ids);
   const items = qb.updateTable('vrk_equipment').where('id', 'in', among(ids));
   const sent = { in_bearbeitung: 0, bilder: 0, bildernamen: '' };
-  // what the server has of it still tells whether somebody else changes it from now on
+  // from now on it tells whether somebody else changes it
+  await noteHere(tx, kind, ids);
   const notes = withoutNotes(kind, ids).where('note', 'not like', 'server %');
   return [items.set(stock ? { ...sent, online: 0 } : sent), notes];
 }

@@ -4,9 +4,9 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../db/db.service';
 import { StorageFullError } from '../../db/full-storage';
 import { log } from '../../log';
+import { canBeCompared } from '../../records/entered-values';
+import { noteSent } from '../../records/server-notes';
 import { isRefused, Server, ServerError } from '../../server/call';
-import { canBeElsewhere, noteSent } from '../before/changed-elsewhere';
-import { noteOwnTimes } from '../before/fault-times';
 import { UnclearAnswers } from '../before/unclear-answers.service';
 import type { IdPair } from './id-pairs';
 import { LeftOut } from './left-out.service';
@@ -86,7 +86,7 @@ export class RecordPost {
     // they stay until the reply names them, also when none comes
     for (const record of records.values()) results.set(record, { is: 'unclear' });
     // on a full storage the user may be asked once too often, but his records leave
-    await this.#noteOwn(kind, [...records.keys()]).catch((error) => log('noteOwn', error));
+    await this.#noteSent(kind, rows).catch((error) => log('noteSent', error));
     const marked = await this.#unclear.mark(
       kind,
       rows.filter(({ online_id }) => !online_id),
@@ -117,9 +117,8 @@ export class RecordPost {
   }
 
   /** At the next try they must not look like somebody else's. */
-  async #noteOwn(kind: SentKind, ids: readonly number[]): Promise<void> {
-    if (kind === 'stoerungen') await this.#db.query(noteOwnTimes(ids));
-    else if (canBeElsewhere(kind)) await noteSent(this.#db, kind, ids);
+  async #noteSent(kind: SentKind, rows: readonly Sent[]): Promise<void> {
+    if (canBeCompared(kind)) await noteSent(this.#db, kind, rows);
   }
 
   async #send({ func, body, typ, rows }: Cargo): Promise<{ pairs: IdPair[]; named: Named[] }> {

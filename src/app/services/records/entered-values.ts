@@ -1,0 +1,223 @@
+import type { Entries } from '../../platform/sqlite/records';
+import type { Db } from '../db/db.service';
+import { type TableName, TABLES } from '../db/schema';
+import type { Column } from '../db/tables/columns';
+import { type ElementKind, ELEMENTS, type PlaceKind } from '../elements/kinds';
+import { valuesOf } from '../elements/spez';
+import type { SentKind } from '../transfer/upload/record-names';
+import { FIELD_NAMES } from './field-names';
+
+/*
+ * What users have entered in a record, in the same form whether it is here or in the server's reply.
+ */
+
+/**
+ * By field its value as a text: "hersteller", or "value 12" of a user-defined one, or "jein 0 7 0 45" of an
+ * answer. One that isn't there is blank.
+ */
+export type Entered = Readonly<Record<string, string>>;
+
+/** A list in the server's reply, and the table that it fills. */
+interface List {
+  readonly table: TableName;
+  /** What names the record: a column here, an entry there. */
+  readonly here: string;
+  readonly there: string;
+  /** What tells the entries of a record apart. */
+  readonly place: readonly string[];
+  /** What users can change, and what the server calls otherwise. */
+  readonly values: readonly string[];
+  readonly called?: Readonly<Record<string, string>>;
+  /** Times of a day count here; elsewhere the server may leave them out. */
+  readonly timed?: readonly string[];
+}
+
+export interface Source {
+  /** The call that tells what the server has of them now; places have calls of their own. */
+  readonly func?: string;
+  readonly params?: { readonly typ?: string };
+  /** What the call wants beside the ids. */
+  readonly body?: object;
+  /** The list of the records themselves, and the entry with their server id. */
+  readonly records: readonly [list: string, id: string];
+  readonly lists: Readonly<Record<string, List>>;
+}
+
+const answers = (table: TableName, check: string, values: readonly string[]): List => ({
+  table,
+  here: check,
+  there: check,
+  place: ['gebaeude_id', 'raum_id', 'anlage_id', 'quest_id'],
+  values,
+});
+
+/** Records with the values of their fields. */
+const recorded = <const K extends Exclude<ElementKind, 'zustandsbewertung'>>(
+  kind: K,
+  { data = 'data', id = 'online_id', spez = 'spez', owner = 'target_id' } = {},
+  more: Pick<List, 'called' | 'timed'> = {},
+) => ({
+  records: [data, id] as const,
+  lists: {
+    [data]: {
+      table: ELEMENTS[kind].table,
+      here: 'id',
+      there: id,
+      place: [],
+      values: Object.entries(FIELD_NAMES[kind]).flatMap(([column, name]) => (name ? column : [])),
+      ...more,
+    },
+    [spez]: {
+      table: valuesOf(kind),
+      here: 'target_id',
+      there: owner,
+      place: ['spez_id'],
+      values: ['value'],
+      timed: ['value'],
+    },
+  },
+});
+
+/** They come in the same form from all calls that tell of them. */
+const place = (kind: PlaceKind) =>
+  recorded(kind, { data: 'records', id: 'id', spez: 'values', owner: 'target_id' });
+
+const QUICK = ['jein', 'punkte', 'bemerkung', 'quest_hide'];
+const ASSESSED = ['jein', 'punkte', 'bemerkung', 'zbd_bemerkung', 'hide'];
+
+/**
+ * `null` is for what can't be compared: of service checks the server gives each package to one device
+ * only, and what is counted in an inventory isn't entered once more elsewhere.
+ */
+export const SOURCES = {
+  objekte: place('objekte'),
+  gebaeude: place('gebaeude'),
+  raeume: place('raeume'),
+  anlagen: place('anlagen'),
+  teile: place('teile'),
+  stoerungen: {
+    func: 'downloadMst',
+    params: { typ: 'sto' },
+    body: { data2: [] },
+    ...recorded(
+      'stoerungen',
+      { owner: 'stoerung_id' },
+      { called: { geb_id: 'gebaeude_id' }, timed: ['datum'] },
+    ),
+  },
+  mangel: {
+    func: 'downloadMst',
+    params: { typ: 'mgl' },
+    body: { data2: [] },
+    ...recorded('mangel', { owner: 'mangel_id' }),
+  },
+  ticket: {
+    func: 'downloadMst',
+    params: { typ: 'ticket' },
+    body: { data2: [] },
+    ...recorded('ticket'),
+  },
+  massnahmen: {
+    func: 'downloadMn',
+    params: { typ: 'Standart' },
+    ...recorded('massnahmen', { id: 'id' }),
+  },
+  equipment: {
+    func: 'downloadEq',
+    ...recorded('equipment', { data: 'dataeq', id: 'id', spez: 'spezeq' }),
+  },
+  /** Readings come together by themselves. */
+  energie: {
+    func: 'downloadEnergie',
+    ...recorded('energie', { data: 'dataeq', id: 'id', spez: 'spezeq', owner: 'e_id' }),
+  },
+  quickcheck: {
+    func: 'downloadQC',
+    records: ['qc', 'id'],
+    lists: {
+      fragen: answers('vrk_raumbuch_questions', 'quickcheck_id', QUICK),
+      detail: answers('vrk_raumbuch_quickcheck_detail', 'quickcheck_id', QUICK),
+    },
+  },
+  zustandsbewertung: {
+    func: 'downloadZB',
+    records: ['zb', 'zb_id'],
+    lists: {
+      zbq: answers('vrk_zustandsbewertung_questions', 'zb_id', ASSESSED),
+      zbd: answers('vrk_zustandsbewertung_detail', 'zb_id', ASSESSED),
+    },
+  },
+  servicecheck: null,
+  inventur: null,
+} satisfies Record<SentKind, Source | null>;
+
+export type SourceKind = {
+  [K in SentKind]: (typeof SOURCES)[K] extends null ? never : K;
+}[SentKind];
+
+export const canBeCompared = (kind: string): kind is SourceKind =>
+  !!(SOURCES as Readonly<Record<string, Source | null>>)[kind];
+
+export type Reply = Readonly<Record<string, readonly Entries[] | null | undefined>>;
+
+/** By the ids that the records have here. */
+export async function enteredHere(
+  db: Db,
+  kind: SourceKind,
+  ids: readonly number[],
+): Promise<(id: number) => Entered> {
+  const rows: Record<string, readonly Entries[]> = {};
+  const lists: Source['lists'] = SOURCES[kind].lists;
+  for (const [name, { table, here }] of Object.entries(lists)) {
+    const sql = `SELECT * FROM ${table} WHERE ${here} IN (SELECT value FROM json_each(?))`;
+    rows[name] = (await db.query<Entries>({ sql, parameters: [JSON.stringify(ids)] })).rows;
+  }
+  return enteredIn(kind, 'here', rows);
+}
+
+/** By the ids that name the records on that side. What the server leaves out of a record isn't in it. */
+export function enteredIn(
+  kind: SourceKind,
+  side: 'here' | 'there',
+  reply: Reply,
+): (id: number) => Entered {
+  const found = new Map<number, Record<string, string>>();
+  const lists: Source['lists'] = SOURCES[kind].lists;
+  for (const [name, list] of Object.entries(lists)) {
+    const { columns }: { columns: Readonly<Record<string, Column<unknown>>> } = TABLES[list.table];
+    for (const row of reply[name] ?? []) {
+      const id = Number(row[list[side]]);
+      const fields = found.get(id) ?? {};
+      found.set(id, fields);
+      // defects call the field otherwise
+      const where = list.place.map((column) => Number(row[column] ?? row['spez'] ?? 0));
+      for (const column of list.values) {
+        const entry = (side === 'there' && list.called?.[column]) || column;
+        if (!(entry in row)) continue;
+        const text = plain(row[entry], columns[column]?.sql, !!list.timed?.includes(column));
+        const blank = ['', '[]', BLANK[column] ?? '0'].includes(text);
+        if (!blank || !where.length) fields[[column, ...where].join(' ')] = blank ? '' : text;
+      }
+    }
+  }
+  return (id) => found.get(id) ?? {};
+}
+
+/** What stands in a column where nothing was entered, if not 0. A user-defined field can hold that. */
+const BLANK: Readonly<Record<string, string>> = { punkte: '-1', value: '' };
+
+/** A field of the record itself: the server may leave it out, which says nothing of it. */
+export const isOwnField = (field: string): boolean => !field.includes(' ');
+
+const DAY = /^(\d{4}-\d\d-\d\d)(?:[T ]([\d:.]+)Z?)?$/;
+
+/** The same text for what a server may write differently than it got it. */
+function plain(value: Entries[string] | undefined, type = '', timed = false): string {
+  const text = `${value ?? ''}`.replace(/\s+/g, ' ').trim();
+  const [, day, time = ''] = DAY.exec(text) ?? [];
+  if (['0000-00-00', '1970-01-01'].includes(day)) return '';
+  if (day) return timed && /[1-9]/.test(time) ? `${day} ${time.slice(0, 5)}` : day;
+  // "0012" is a code, unless the column holds numbers
+  const isNumber = /^(INTEGER|REAL)/.test(type) || /^-?\d+\.\d+$/.test(text);
+  return isNumber && text && !Number.isNaN(Number(text)) ? `${Number(text)}` : text;
+}

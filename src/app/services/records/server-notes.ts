@@ -1,0 +1,166 @@
+import type { Entries } from '../../platform/sqlite/records';
+import type { Db } from '../db/db.service';
+import { among, insertMany, qb } from '../db/statements';
+import {
+  type Entered,
+  enteredHere,
+  enteredIn,
+  type Reply,
+  type SourceKind,
+  SOURCES,
+} from './entered-values';
+
+/*
+ * What the server has of a record is noted with it, value by value. So an upload sends only what was
+ * changed here, and takes the place of nothing that somebody else, or the user's second device, has
+ * entered since.
+ */
+
+/** The server has it: it came from there, or a reply has named it. */
+const SERVER = 'server ';
+/** The server may have it: it went up, and no clear answer came. */
+const POSTED = 'posted ';
+
+/** What is noted of a record. */
+export interface Known {
+  readonly server?: Entered;
+  /** All that the server can have of this device, or had before. */
+  readonly states: readonly Entered[];
+}
+
+/**
+ * For the transaction that stores them. `ids` has by server id the one that each has here, `reply` the
+ * lists as they came.
+ */
+export function noteServer(
+  tx: Db,
+  kind: SourceKind,
+  reply: Reply,
+  ids: ReadonlyMap<number, number>,
+): Promise<void> {
+  const there = enteredIn(kind, 'there', reply);
+  return note(tx, kind, new Map(Array.from(ids, ([online_id, id]) => [id, there(online_id)])));
+}
+
+/** The same for single records with the values of their fields. */
+export function noteRecords(
+  tx: Db,
+  kind: SourceKind,
+  records: readonly Entries[],
+  values: Reply[string],
+  ids: ReadonlyMap<number, number>,
+): Promise<void> {
+  const [data, spez] = Object.keys(SOURCES[kind].lists);
+  return noteServer(tx, kind, { [data]: records, [spez]: values }, ids);
+}
+
+/** The server has these as they stand here now. For the transaction that makes them so. */
+export async function noteHere(tx: Db, kind: SourceKind, ids: readonly number[]): Promise<void> {
+  const here = await enteredHere(tx, kind, ids);
+  await note(tx, kind, new Map(ids.map((id) => [id, here(id)])));
+}
+
+/**
+ * Call it when records leave, and all places have the server's ids: at the next try it may have them,
+ * though no answer says so. Of one that it knew before, and that nothing is noted of, that alone would
+ * tell nothing.
+ */
+export async function noteSent(
+  db: Db,
+  kind: SourceKind,
+  rows: readonly { readonly id: number; readonly online_id: number | null }[],
+): Promise<void> {
+  const ids = rows.map(({ id }) => id);
+  const noted = await textsOf(db, kind, ids);
+  const sent = rows.filter(({ id, online_id }) => !online_id || noted.has(id));
+  const here = await enteredHere(
+    db,
+    kind,
+    sent.map(({ id }) => id),
+  );
+  const notes = sent
+    .map(({ id }) => ({ kind, record_id: id, note: `${POSTED}${textOf(here(id))}` }))
+    .filter(({ record_id, note }) => !noted.get(record_id)?.includes(note));
+  await db.querybatch([insertMany('lokal_notes', notes)]);
+}
+
+/** Those of the records that differ from what the server has, or of which that isn't noted. */
+export async function changedHere(
+  db: Db,
+  kind: SourceKind,
+  ids: readonly number[],
+): Promise<ReadonlySet<number>> {
+  const [noted, here] = await Promise.all([textsOf(db, kind, ids), enteredHere(db, kind, ids)]);
+  const isSame = (id: number) => noted.get(id)?.includes(`${SERVER}${textOf(here(id))}`);
+  return new Set(ids.filter((id) => !isSame(id)));
+}
+
+/** By record what is noted of it. Nothing of those that older versions have brought here. */
+export async function knownOf(
+  db: Db,
+  kind: SourceKind,
+  ids: readonly number[],
+): Promise<ReadonlyMap<number, Known>> {
+  const known = new Map<number, Known>();
+  for (const [id, notes] of await textsOf(db, kind, ids)) {
+    const states = notes.map((text) => JSON.parse(text.slice(SERVER.length)) as Entered);
+    const server = states[notes.findIndex((text) => text.startsWith(SERVER))];
+    known.set(id, { server, states });
+  }
+  return known;
+}
+
+/** The user has decided that what is here counts: nothing is left to be compared. */
+export async function forgetServer(
+  db: Db,
+  kind: SourceKind,
+  ids: readonly number[],
+): Promise<void> {
+  await db.query(notesOf(kind, ids));
+}
+
+async function note(tx: Db, kind: SourceKind, states: ReadonlyMap<number, Entered>): Promise<void> {
+  const notes = Array.from(states, ([record_id, entered]) => ({
+    kind,
+    record_id,
+    note: `${SERVER}${textOf(entered)}`,
+  }));
+  await tx.querybatch([notesOf(kind, [...states.keys()]), insertMany('lokal_notes', notes)]);
+}
+
+/** Deletes them. */
+function notesOf(kind: SourceKind, ids: readonly number[]) {
+  return qb
+    .deleteFrom('lokal_notes')
+    .where('kind', '=', kind)
+    .where('record_id', 'in', among(ids))
+    .where((row) => row.or([row('note', 'like', `${SERVER}%`), row('note', 'like', `${POSTED}%`)]));
+}
+
+/** The notes themselves. Older versions have noted digests, which nothing can be read from. */
+async function textsOf(
+  db: Db,
+  kind: SourceKind,
+  ids: readonly number[],
+): Promise<ReadonlyMap<number, readonly string[]>> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('lokal_notes')
+      .select(['record_id', 'note'])
+      .where('kind', '=', kind)
+      .where('record_id', 'in', among(ids))
+      .where((row) =>
+        row.or([row('note', 'like', `${SERVER}{%`), row('note', 'like', `${POSTED}{%`)]),
+      ),
+  );
+  const notes = new Map<number, string[]>();
+  for (const { record_id, note } of rows)
+    notes.set(record_id, [...(notes.get(record_id) ?? []), note]);
+  return notes;
+}
+
+/** The same text for the same values. */
+function textOf(entered: Entered): string {
+  const filled = Object.entries(entered).filter(([, value]) => value);
+  return JSON.stringify(Object.fromEntries(filled.sort(([a], [b]) => (a < b ? -1 : 1))));
+}

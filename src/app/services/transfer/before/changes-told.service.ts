@@ -1,0 +1,98 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+
+import { DbService } from '../../db/db.service';
+import { qb } from '../../db/statements';
+import { PLACES } from '../../elements/kinds';
+import { escapeText } from '../../formats/text';
+import { FIELD_NAMES, type FieldName } from '../../records/field-names';
+import { recordName, type SentKind } from '../upload/record-names';
+import type { Difference } from './changed-elsewhere';
+import type { Unguarded } from './unguarded.service';
+import { UploadQuestion } from './upload-question.service';
+
+/** As much as somebody reads in an alert. */
+const MOST = { records: 8, fields: 5, letters: 40 };
+
+/** An answer names its place from the building down; the last one that is there says where it was given. */
+const WHERE = ['gebaeude', 'raeume', 'anlagen'] as const;
+
+const FIELDS: { readonly [kind in SentKind]?: Readonly<Record<string, FieldName | null>> } =
+  FIELD_NAMES;
+
+/** Puts into words what others have changed on the server, for the question before it is replaced. */
+@Injectable({ providedIn: 'root' })
+export class ChangesTold {
+  readonly #db = inject(DbService);
+  readonly #question = inject(UploadQuestion);
+  readonly #translate = inject(TranslateService);
+
+  /** With markup. What surely was changed comes first, then what nobody can tell of. */
+  async text(records: readonly Unguarded[]): Promise<string> {
+    const name = (each: Unguarded) => recordName(this.#translate, each.kind, each);
+    const changed = records.filter(({ differences }) => differences);
+    const told: string[] = [];
+    for (const each of changed.slice(0, MOST.records))
+      told.push(`${name(each)}: ${await this.#fields(each.kind, each.differences!)}`);
+    if (changed.length > told.length) told.push(`… (+${changed.length - told.length})`);
+    const unknown = records.filter(({ differences }) => !differences);
+    return [
+      told.length && this.#question.text('changed', { names: lines(told) }),
+      unknown.length && this.#question.about('unguarded', unknown.map(name)),
+    ]
+      .filter(Boolean)
+      .join('<br><br>');
+  }
+
+  /** "Raumname (hier Heizungsraum, dort Pumpenraum), Kategorie" */
+  async #fields(kind: SentKind, differences: readonly Difference[]): Promise<string> {
+    const names = new Set<string>();
+    for (const each of differences) names.add(await this.#field(kind, each));
+    const all = [...names];
+    const some = all.slice(0, MOST.fields).join(', ');
+    return all.length > MOST.fields ? `${some} …` : some;
+  }
+
+  async #field(kind: SentKind, { field, ...values }: Difference): Promise<string> {
+    const [column, ...place] = field.split(' ');
+    if (place.length > 1) return this.#whereOf(place.map(Number));
+    const known = FIELDS[kind]?.[column];
+    const name = place.length
+      ? await this.#userDefined(Number(place[0]))
+      : `${this.#translate.instant(known!.label)}${known!.suffix ?? ''}`;
+    if (known?.choice) return name;
+    const { here, there } = values;
+    const both = { here: this.#value(here), there: this.#value(there) };
+    return `${name} (${this.#question.text('hereandthere', both)})`;
+  }
+
+  /** The room, say, that has newer answers. */
+  async #whereOf(place: readonly number[]): Promise<string> {
+    const level = place.findLastIndex((id, i) => i < WHERE.length && id > 0);
+    if (level < 0) return this.#question.text('otherfields');
+    const { table, name, label } = PLACES[WHERE[level]];
+    const { rows } = await this.#db.query<{ name: string }>({
+      sql: `SELECT ${name} AS name FROM ${table} WHERE id = ?`,
+      parameters: [place[level]],
+    });
+    return `${this.#translate.instant(label)} ${rows.at(0)?.name ?? ''}`.trim();
+  }
+
+  async #userDefined(id: number): Promise<string> {
+    const fields = qb.selectFrom('vrk_spezifikationen').select('name').where('id', '=', id);
+    return (await this.#db.query(fields)).rows.at(0)?.name ?? this.#question.text('otherfields');
+  }
+
+  #value(text: string): string {
+    if (!text) return this.#question.text('blank');
+    const [, year, month, day, time = ''] = /^(\d{4})-(\d\d)-(\d\d)( .*)?$/.exec(text) ?? [];
+    if (year) return `${day}.${month}.${year}${time}`;
+    return text.length > MOST.letters ? `${text.slice(0, MOST.letters)}…` : text;
+  }
+}
+
+/** One stands in the sentence, several below it. */
+function lines(texts: readonly string[]): string {
+  const all = texts.map(escapeText);
+  return all.length > 1 ? `<br>${all.map((text) => `– ${text}`).join('<br>')}` : all[0];
+}

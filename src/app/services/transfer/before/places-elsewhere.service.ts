@@ -1,0 +1,101 @@
+import { inject, Injectable } from '@angular/core';
+
+import type { Entries } from '../../../platform/sqlite/records';
+import { DbService } from '../../db/db.service';
+import { type PlaceKind, PLACES } from '../../elements/kinds';
+import { OBJECT_OF, OUT } from '../../elements/upload-state';
+import { ObjectInfo } from '../../places/collection/object-info';
+import type { PlacesThere } from '../../places/collection/object-info-rows';
+import { listsOfParts, partsIn } from '../../places/register/refresh-data';
+import { changedHere, knownOf } from '../../records/server-notes';
+import { Server } from '../../server/call';
+import { type Changed, compare, type KnownRecord } from './changed-elsewhere';
+import type { RecordIds } from './unclear-answers.service';
+
+const IN_OBJECTS = ['gebaeude', 'raeume', 'anlagen', 'teile'] as const;
+
+/** A place in an object that is out for data collection. */
+interface Collected extends KnownRecord {
+  readonly objekt: number;
+}
+
+/**
+ * Compares places with those of the server. No call gives several of them that lie anywhere: what was
+ * changed in a register is asked for one by one, what lies in an object that is out with all of it.
+ */
+@Injectable({ providedIn: 'root' })
+export class PlacesElsewhere {
+  readonly #db = inject(DbService);
+  readonly #info = inject(ObjectInfo);
+  readonly #server = inject(Server);
+
+  /** Of installations with their components, which go up with them. */
+  async changedInRegister(
+    kind: 'anlagen' | 'raeume',
+    rows: readonly KnownRecord[],
+  ): Promise<readonly Changed[]> {
+    const func = kind === 'anlagen' ? 'loadAnlageData' : 'loadRaeumeData';
+    const lists = { lists: [kind], mayLack: listsOfParts(kind) };
+    const replies = await Promise.all(
+      rows.map(({ online_id }) =>
+        this.#server.call<Record<string, readonly Entries[]>>(
+          func,
+          {},
+          { body: { data: [online_id] }, tested: true, ...lists },
+        ),
+      ),
+    );
+    const ids = JSON.stringify(rows.map(({ id }) => id));
+    const parts = kind === 'anlagen' ? await this.#known('teile', 'anlage_id', ids) : [];
+    const there = replies.flatMap((reply) => partsIn(kind, reply));
+    return this.#compare([...rows, ...parts], there);
+  }
+
+  /** Those of the records that lie in objects which are out, as far as they were changed here. */
+  async inObjects(records: RecordIds): Promise<readonly Collected[]> {
+    const found: Collected[] = [];
+    for (const kind of IN_OBJECTS) {
+      const ids = [...(records[kind] ?? [])];
+      if (!ids.length) continue;
+      const lying = `${OBJECT_OF[kind]} IN ${OUT} AND id`;
+      const rows = await this.#known(kind, lying, JSON.stringify(ids));
+      const changed = await changedHere(
+        this.#db,
+        kind,
+        rows.map(({ id }) => id),
+      );
+      const noted = await knownOf(this.#db, kind, [...changed]);
+      found.push(...rows.filter(({ id }) => noted.has(id)));
+    }
+    return found;
+  }
+
+  async changedInObjects(rows: readonly Collected[]): Promise<readonly Changed[]> {
+    const objekte = [...new Set(rows.map(({ objekt }) => objekt))];
+    return this.#compare(rows, await this.#info.all(objekte));
+  }
+
+  async #compare(
+    rows: readonly KnownRecord[],
+    there: readonly PlacesThere[],
+  ): Promise<readonly Changed[]> {
+    const changed: Changed[] = [];
+    for (const kind of IN_OBJECTS) {
+      const own = rows.filter((row) => row.kind === kind);
+      const lists = there.filter((each) => each.kind === kind);
+      const records = lists.flatMap((each) => each.records) as Entries[];
+      const values = lists.flatMap((each) => each.values) as Entries[];
+      if (own.length) changed.push(...(await compare(this.#db, kind, own, { records, values })));
+    }
+    return changed;
+  }
+
+  async #known(kind: PlaceKind, which: string, ids: string): Promise<Collected[]> {
+    const { rows } = await this.#db.query<Collected>({
+      sql: `SELECT *, '${kind}' AS kind, ${OBJECT_OF[kind]} AS objekt FROM ${PLACES[kind].table}
+        WHERE online_id > 0 AND ${which} IN (SELECT value FROM json_each(?))`,
+      parameters: [ids],
+    });
+    return rows;
+  }
+}

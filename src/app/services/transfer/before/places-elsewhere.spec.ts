@@ -1,0 +1,110 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import { colleague } from '../../../../../e2e/colleague';
+import type { TrialServer } from '../../../../../server/server';
+import { answering } from '../../../../testing/answers';
+import { downloadPlaces, firstInstallation } from '../../../../testing/downloaded';
+import { signedIn } from '../../../../testing/server';
+import { listening } from '../../../../testing/told';
+import { DbService } from '../../db/db.service';
+import { ChangeMarks } from '../../places/register/change-marks.service';
+import { RecordUpload } from '../../places/register/record-upload.service';
+import { OverlaysService } from '../../screen/overlays.service';
+import { Server } from '../../server/call';
+
+let server: TrialServer;
+let db: DbService;
+let call: Awaited<ReturnType<typeof colleague>>;
+let asked: string[];
+let answer: string;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  call = await colleague(server);
+  [asked, answer] = [[], 'hier lassen'];
+  listening();
+  vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(true);
+  answering(() => answer, asked);
+  await downloadPlaces(server, db);
+});
+afterEach(() => server.close());
+
+const TABLES = { raeume: 'vrk_raumbuch', anlagen: 'vrk_anlagen' } as const;
+const LISTS = { raeume: 'raume', anlagen: 'anlagen' } as const;
+type Kind = keyof typeof TABLES;
+
+const there = (kind: Kind, id: number) =>
+  server.rows(TABLES[kind]).find((row) => row.id === id) as Record<string, unknown>;
+const room = () => server.rows('vrk_raumbuch').find(({ geschoss }) => geschoss > 0)!.id;
+const upload = (kind: Kind, id: number) => TestBed.inject(RecordUpload).upload(kind, [id]);
+
+/** As forms do it. */
+const change = (kind: Kind, id: number, set: string) =>
+  TestBed.inject(ChangeMarks).mark(kind, id, true, [
+    { sql: `UPDATE ${TABLES[kind]} SET ${set} WHERE id = ?`, parameters: [id] },
+  ]);
+
+/** A colleague gets hold of it once the user has uploaded from his other device, which ends the lock. */
+async function changeElsewhere(kind: Kind, id: number, entries: object): Promise<void> {
+  await TestBed.inject(ChangeMarks).lock();
+  await TestBed.inject(Server).call(
+    'setAppNull',
+    { typ: kind },
+    { body: { data1: [id] }, accepts: 'empty' },
+  );
+  await call('daUpload', { [LISTS[kind]]: [{ ...there(kind, id), online_id: id, ...entries }] });
+}
+
+it("names what differs when a colleague's changes of a room would be replaced", async () => {
+  const id = room();
+  await change('raeume', id, "bezeichnung = 'Heizungsraum'");
+  await changeElsewhere('raeume', id, { bezeichnung: 'Pumpenraum', flaeche: 99 });
+  const { flaeche } = there('raeume', id);
+  await upload('raeume', id);
+  expect(asked).toEqual([
+    expect.stringMatching(
+      /Hochladen ersetzt es: Raum Heizungsraum: Raumname \(hier Heizungsraum, dort Pumpenraum\), Fläche \(hier .+, dort 99\)$/,
+    ),
+  ]);
+  expect(there('raeume', id)).toMatchObject({ bezeichnung: 'Pumpenraum', flaeche });
+
+  answer = 'trotzdem hochladen';
+  await upload('raeume', id);
+  expect(there('raeume', id)).toMatchObject({ bezeichnung: 'Heizungsraum' });
+});
+
+it('asks nothing when only this device was at work, also after a lost answer', async () => {
+  const id = room();
+  await change('raeume', id, "bezeichnung = 'Neu', flaeche = '12.50', barcode = ''");
+  server.fail('daUpload', { kind: 'errorAfter' });
+  await upload('raeume', id);
+  await change('raeume', id, "bezeichnung = 'Neuer', umfang = 8");
+  await upload('raeume', id);
+  expect([asked, there('raeume', id).bezeichnung]).toEqual([[], 'Neuer']);
+});
+
+it('asks about a component that somebody has changed while its installation was open here', async () => {
+  const { anlage, teile } = firstInstallation(server);
+  const part = { ...teile[0], online_id: teile[0].id, hersteller: 'Kollege' };
+  await call('daUpload', { bauteile: [part] });
+  await change('anlagen', anlage.id, "bemerkung = 'Meine'");
+  await upload('anlagen', anlage.id);
+  expect(asked).toEqual([expect.stringContaining(`Bauteil ${part.bezeichnung}: Hersteller (`)]);
+  const now = server.rows('vrk_anlagen_teile').find(({ id }) => id === part.id);
+  expect(now).toMatchObject({ hersteller: 'Kollege' });
+  expect(there('anlagen', anlage.id)).toMatchObject({ bemerkung: 'Meine' });
+});
+
+it.each(['errorBefore', 'cutRequest'] as const)(
+  'asks about what it could not compare: %s',
+  async (kind) => {
+    const id = room();
+    await change('raeume', id, "bezeichnung = 'Neu'");
+    server.fail('loadRaeumeData', { kind });
+    await upload('raeume', id);
+    expect(asked).toEqual([expect.stringMatching(/^Vielleicht haben andere .*: Raum Neu$/)]);
+  },
+);
