@@ -10,7 +10,12 @@ import { Device } from '../../platform/device';
 import { DbService } from '../../services/db/db.service';
 import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
-import { maxPictures, type PictureKind, type PictureOwner } from '../../services/pictures/kinds';
+import {
+  maxPictures,
+  maybeOnServer,
+  type PictureKind,
+  type PictureOwner,
+} from '../../services/pictures/kinds';
 import { writeCount } from '../../services/pictures/owner-count';
 import { PhotoInCamera } from '../../services/pictures/photo-in-camera';
 import { cameraName, fileName, inSlots } from '../../services/pictures/photo-names';
@@ -85,6 +90,10 @@ export class CameraPage implements OnInit {
 
   protected readonly shown = signal<readonly Picture[] | undefined>(undefined);
   protected readonly unreadable = signal(false);
+  protected readonly maybeThere = computed(() => maybeOnServer(this.owner()));
+  protected readonly nophoto = computed(
+    () => `MODALS.camera.${this.maybeThere() ? 'nonehere' : 'nophoto'}`,
+  );
   protected readonly slots = computed(() => inSlots(this.shown() ?? []));
   protected readonly free = computed(() =>
     Math.max(0, this.limit() - (this.shown()?.length ?? this.limit())),

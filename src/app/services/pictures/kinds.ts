@@ -1,5 +1,12 @@
 import type { TableName } from '../db/schema';
-import { type ElementKind, ELEMENTS, recordFolder, type RecordPictures } from '../elements/kinds';
+import {
+  type ElementKind,
+  ELEMENTS,
+  PLACE_KINDS,
+  recordFolder,
+  type RecordPictures,
+} from '../elements/kinds';
+import { FIRST_LOCAL_ID } from '../server/ids';
 
 /** Whose pictures they are. All of it stands in every queue row and goes to the server with the file. */
 export interface PictureOwner {
@@ -112,6 +119,15 @@ export function sqlList(kinds: readonly string[]): string {
 
 export function isOfQuestion(kind: PictureKind): kind is QuestionPictures {
   return kind in QUESTIONS;
+}
+
+/**
+ * The server may have photos of it that this device doesn't know: those of places, and of questions in a
+ * check, never come back.
+ */
+export function maybeOnServer({ pfad, onlineid, objekt_id }: PictureOwner): boolean {
+  if (isOfQuestion(pfad)) return pfad !== 'txbilder' && objekt_id < FIRST_LOCAL_ID;
+  return PLACE_KINDS.some((kind) => kind === pfad) && onlineid > 0;
 }
 
 /** Where the owner's row keeps their number in `bilder` and their names in `bildernamen`. */

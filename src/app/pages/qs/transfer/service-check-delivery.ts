@@ -2,6 +2,7 @@ import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../../services/db/db.service';
 import { putRecords, type ReplyList, replyList } from '../../../services/db/reply-list';
 import { qb } from '../../../services/db/statements';
+import { notePhotosThere } from '../../../services/evaluation/answers/photos-there';
 import { SERVICE_CHECK } from '../../../services/records/evaluations';
 import type { Server } from '../../../services/server/call';
 import type { Delivery } from '../../../services/transfer/download/delivery';
@@ -114,6 +115,7 @@ export function serviceCheckDelivery(parts: readonly ServiceChecks[]): Delivery 
     async store(tx, stay) {
       const { fresh, asSent, removeFiles } = await makeRoom(tx, 'servicecheck', came, stay);
       await store(tx, parts, fresh);
+      await notePhotosThere(tx, [...fresh]);
       await noteFetched(tx, 'servicecheck', asSent);
       const unknown = await unknownRated(tx, [...fresh]);
       return { count: packages.length, pictures: [], removeFiles, unknown };

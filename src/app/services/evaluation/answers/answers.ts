@@ -9,6 +9,7 @@ import {
   type EvaluationKind,
   EVALUATIONS,
 } from '../checks/kinds';
+import { noteThere } from './photos-there';
 import { type Frage, UNANSWERED } from './question';
 
 /** Whose questions are answered: an element's, or those of a category of the check itself. */
@@ -86,8 +87,11 @@ export function blankAnswers(evaluated: Evaluated, questions: readonly Asked[]):
 /** Writes the answer as it stands in the question's record. */
 export async function saveAnswer(db: Db, evaluated: Evaluated, frage: Frage): Promise<void> {
   const answers = answersOf(evaluated);
-  const { jein, punkte, bemerkung, bilder, fail = 0, nichtrelevant = 0 } = frage;
-  const values = { jein, punkte, bemerkung, bilder, fail, nichtrelevant };
+  const { jein, punkte, bemerkung, bilder, photoThere, fail = 0, nichtrelevant = 0 } = frage;
+  const values = {
+    ...{ jein, punkte, bemerkung, bilder, fail, nichtrelevant },
+    ...(photoThere !== undefined && { bildernamen: noteThere(photoThere) }),
+  };
   const columns: readonly string[] = columnsOf(answers.table);
   const known = Object.entries(values).filter(([name]) => columns.includes(name));
   if (hides(answers)) known.push(['hide', frage.disabled ? 1 : 0]);

@@ -42,7 +42,7 @@ interface Place {
   readonly headers: Headers;
 }
 
-const BLANK = { ...UNANSWERED, punkte2: 0, sto: 0 };
+const BLANK = { ...UNANSWERED, photoThere: false, punkte2: 0, sto: 0 };
 
 /** Deletes all that was entered for the question, or shows it again, blank. */
 export async function hideAnswer(

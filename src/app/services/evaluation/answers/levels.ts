@@ -24,6 +24,7 @@ interface Answer {
   readonly bilder: number;
   readonly bemerkung: string;
   readonly fpf?: number;
+  readonly photoThere?: boolean;
 }
 
 export interface FailRule {
@@ -35,10 +36,16 @@ export interface FailRule {
 }
 
 /** Does the question need a picture or a remark that isn't there? */
-export function isLacking({ punkte, bilder, bemerkung, fpf }: Answer, rule: FailRule): boolean {
+export function isLacking(answer: Answer, rule: FailRule): boolean {
+  const hasPhoto = answer.bilder > 0 || answer.photoThere;
+  return (
+    (isPoor(answer, rule) && !(hasPhoto && answer.bemerkung)) || (answer.fpf === 1 && !hasPhoto)
+  );
+}
+
+function isPoor({ punkte }: Pick<Answer, 'punkte'>, rule: FailRule): boolean {
   const { jein, qsfotobemerkungverpflichten, frageergebnisfail } = rule;
-  const poor = !jein && qsfotobemerkungverpflichten && frageergebnisfail.includes(punkte);
-  return (poor && !(bilder && bemerkung)) || (fpf === 1 && !bilder);
+  return !jein && qsfotobemerkungverpflichten && frageergebnisfail.includes(punkte);
 }
 
 /**

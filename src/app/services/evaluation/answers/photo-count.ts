@@ -4,6 +4,7 @@ import type { PictureOwner } from '../../pictures/kinds';
 import { type Evaluation, EVALUATIONS, type EvaluationKind } from '../checks/kinds';
 import { answersOf, type Evaluated, ownerOf } from './answers';
 import { failOf, generalRule } from './levels';
+import { isThere } from './photos-there';
 
 const KINDS = Object.keys(EVALUATIONS) as EvaluationKind[];
 
@@ -22,12 +23,13 @@ export async function countPhotos(
     const { table, question } = answersOf(evaluated);
     const answers = table as 'vrk_audit_questions';
     const place = { ...ownerOf(evaluated), [question]: owner.id };
-    const stored = qb.selectFrom(answers).select(['punkte', 'jein', 'bemerkung']);
+    const stored = qb.selectFrom(answers).select(['punkte', 'jein', 'bemerkung', 'bildernamen']);
     const { rows } = await db.query(stored.where((eb) => eb.and(place)));
     if (!rows.length) continue;
     const { check, typ } = evaluated;
     const general = typ === 'qs' ? await ruleOf(db, check, demands) : undefined;
-    const fail = general && failOf({ ...rows[0], bilder }, general);
+    const answer = { ...rows[0], bilder, photoThere: isThere(rows[0].bildernamen) };
+    const fail = general && failOf(answer, general);
     const count = qb.updateTable(answers).set({
       bilder,
       // the questionnaire demands nothing but the photo

@@ -33,6 +33,8 @@ interface Answer {
   jein: string;
   bemerkung: string;
   bilder: number;
+  /** The server has a photo of it that this device doesn't know; see `photos-there.ts`. */
+  photoThere?: boolean;
   /** 1 when the question was marked as not relevant. */
   nichtrelevant?: number;
   /** 1 when the answer breaks the rule of `failOf`. */

@@ -4,6 +4,7 @@ import type { Db } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { type Evaluation, EVALUATIONS } from '../checks/kinds';
 import type { Evaluated } from './answers';
+import { isThere } from './photos-there';
 import { type Frage, newFrage } from './question';
 
 /** What an element is asked. */
@@ -31,6 +32,7 @@ export async function questionsOf(
       'jein',
       'bemerkung',
       'bilder',
+      'bildernamen',
       'hide',
     ])
     .where(sql.ref(answers.check), '=', check)
@@ -40,7 +42,8 @@ export async function questionsOf(
       .selectFrom('vrk_questions as Q')
       .leftJoin(given.as('A'), 'A.quest_id', 'Q.id')
       .select(['Q.id', 'Q.name', 'Q.pflicht', 'Q.fotopflicht', 'Q.kommentar'])
-      .select(['A.quest_id', 'A.punkte', 'A.jein', 'A.bemerkung', 'A.bilder', 'A.hide'])
+      .select(['A.quest_id', 'A.punkte', 'A.jein', 'A.bemerkung', 'A.hide'])
+      .select(['A.bilder', 'A.bildernamen'])
       .where('Q.ref', '=', katref)
       .where((row) => row.or([row('Q.id', 'in', among(questions)), row('A.quest_id', '>', 0)]))
       .orderBy('Q.pos')
@@ -56,7 +59,7 @@ export async function questionsOf(
       ref: katref,
       komp: itemkompref,
       pf: pflicht,
-      ...(demandsPhotos && { fpf: fotopflicht }),
+      ...(demandsPhotos && { fpf: fotopflicht, photoThere: isThere(answer.bildernamen) }),
       kommentar,
       punkte,
       // one tap on its save button says that there is no failure

@@ -3,6 +3,7 @@ import { sql } from 'kysely';
 import type { Db } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import { among, qb } from '../../db/statements';
+import { isThere } from '../answers/photos-there';
 import { type Frage, UNANSWERED } from '../answers/question';
 import { type Answers, type Evaluation, type EvaluationKind, EVALUATIONS } from '../checks/kinds';
 import { readDuplicate } from './category-texts';
@@ -43,10 +44,18 @@ export async function questionsOfCategories(
 type Asked = Pick<Frage, 'id' | 'komp'>;
 type Answer = Pick<
   Frage,
-  'jein' | 'punkte' | 'punkte2' | 'bemerkung' | 'bilder' | 'fail' | 'nichtrelevant' | 'stored'
+  | 'jein'
+  | 'punkte'
+  | 'punkte2'
+  | 'bemerkung'
+  | 'bilder'
+  | 'photoThere'
+  | 'fail'
+  | 'nichtrelevant'
+  | 'stored'
 >;
 
-const BLANK: Answer = { ...UNANSWERED, punkte2: '', fail: 0, nichtrelevant: 0 };
+const BLANK: Answer = { ...UNANSWERED, photoThere: false, punkte2: '', fail: 0, nichtrelevant: 0 };
 
 /** In a check a question is asked once in its category, and once in each duplicate of it. */
 export const questionKey = ({ id, komp }: Asked) => `${id} ${komp}`;
@@ -59,9 +68,10 @@ export async function answersTo(
   const { answers, duplicates }: Evaluation = EVALUATIONS[typ];
   const found = new Map<string, Answer>();
   for (const table of duplicates ? [answers, duplicates] : [answers])
-    for (const { id, komp, ...row } of await rowsOf(db, table, check)) {
+    for (const { id, komp, bildernamen, ...row } of await rowsOf(db, table, check)) {
       const punkte2 = row.punkte < 0 ? '' : row.punkte;
-      found.set(questionKey({ id, komp }), { ...row, punkte2, stored: true });
+      const photoThere = isThere(bildernamen);
+      found.set(questionKey({ id, komp }), { ...row, photoThere, punkte2, stored: true });
     }
   return (asked) => found.get(questionKey(asked)) ?? BLANK;
 }
@@ -72,7 +82,7 @@ async function rowsOf(db: Db, { table, check, question, komp }: Answers, id: num
   const { rows } = await db.query(
     qb
       .selectFrom(table as 'vrk_audit_questions')
-      .select(['jein', 'punkte', 'bemerkung', 'bilder', 'fail'])
+      .select(['jein', 'punkte', 'bemerkung', 'bilder', 'bildernamen', 'fail'])
       .select([
         sql.ref<number>(question).as('id'),
         (komp ? sql.ref<number>(komp) : sql<number>`-1`).as('komp'),

@@ -6,7 +6,9 @@ import { provideFiles } from '../../../../testing/files';
 import { insert } from '../../../../testing/rows';
 import type { DbService } from '../../db/db.service';
 import type { NewRow, TableName } from '../../db/schema';
+import { qb } from '../../db/statements';
 import { makeAnswers } from '../answers/answers';
+import { notePhotosThere } from '../answers/photos-there';
 import type { Frage } from '../answers/question';
 import { addDuplicate, nameCategory } from './category-changes';
 import type { CategoryCheck } from './category-check';
@@ -170,6 +172,35 @@ it('marks what lacks a photo or a remark, also after that came', async () => {
   await walk.deactivatefrage(photo);
   await walk.deactivatefrage(photo);
   expect((await rows('vrk_audit_questions'))[2]).toMatchObject({ fail: 0, punkte: -1 });
+});
+
+it('asks for no second photo of an answer that came with one, but for its remark', async () => {
+  const stufen = JSON.stringify([{ color: 'red', pflicht: 1 }, 'green']);
+  await db.query(qb.updateTable('vrk_audits').set({ stufen }));
+  const came = { auditid: CHECK, jein: '', bemerkung: 'Kalk' };
+  await insert(
+    db,
+    'vrk_audit_questions',
+    { ...came, questid: 5, punkte: 0 },
+    { ...came, questid: 7, punkte: 1 },
+    { ...came, questid: 9, punkte: 1 },
+  );
+  await notePhotosThere(db, [CHECK]);
+  await walk.open(GENERAL);
+  const [poor, good] = walk.fragenOf({ id: 30, komp: -1 });
+  const [demanding] = walk.fragenOf({ id: 31, komp: -1 });
+  const fails = async (frage: Frage, given: Partial<Frage>) => {
+    Object.assign(frage, given);
+    await walk.updateFrage(frage);
+    return frage.fail;
+  };
+  expect(await fails(poor, { bemerkung: 'Kalk, Rost' })).toBe(0);
+  expect(await fails(poor, { bemerkung: '' })).toBe(1);
+  expect(await fails(good, { punkte: 0 })).toBe(1);
+  expect(await fails(demanding, { punkte: 2 })).toBe(0);
+  await walk.deactivatefrage(demanding);
+  await walk.deactivatefrage(demanding);
+  expect(await fails(demanding, { punkte: 2 })).toBe(1);
 });
 
 it('asks the whole questionnaire when only the answered questions came back', async () => {
