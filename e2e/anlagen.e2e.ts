@@ -90,10 +90,11 @@ describe('without a network', () => {
     await page.getByLabel('Name', { exact: true }).fill('AUßENBEL');
     await button(page, 'Suchen').last().click();
     await rows(page, 'register-search').first().click();
-    await agree(page, 'Die App wird die lokale Information zeigen');
     await page.locator('record-form').getByText('Außenbeleuchtung').first().waitFor();
+    await said(page, 'Stand auf dem Gerät, nicht vom Server');
     await button(page, 'Anlage speichern').click();
-    await agree(page, /Fehler bei Sperrung der Anlage.*Ihre Änderungen sind gespeichert/);
+    await said(page, 'für andere noch nicht gesperrt');
+    expect(await page.locator('ion-alert').count()).toBe(0);
   });
 });
 
@@ -188,6 +189,37 @@ describe('with the server', () => {
     ]);
   });
 
+  test('with weak reception a scanned record opens at once, and becomes what the server has', async ({
+    page,
+    server,
+  }) => {
+    await openModule(page, 'AnListePage');
+    const [first, second] = server.rows('vrk_anlagen').filter((each) => each.barcode);
+    const scan = async ({ barcode }: typeof first) => {
+      server.fail('loadAnlageData', { kind: 'slow', ms: 5000 });
+      await showCode(page, `${barcode}`);
+      await button(page, 'Scannen').click();
+      await said(page, 'Stand auf dem Gerät, nicht vom Server');
+    };
+    const call = await colleague(server);
+    const changed = [first, second].map((each) => ({ ...each, online_id: each.id, typ: 'X-9' }));
+    await call('daUpload', { anlagen: changed });
+    const typ = page.getByLabel('Typ', { exact: true });
+    await scan(first);
+    expect(await typ.inputValue()).toBe(first.typ);
+    await expect.poll(() => typ.inputValue(), { timeout: 8000 }).toBe('X-9');
+    await page.getByText('Stand auf dem Gerät').waitFor({ state: 'detached' });
+    await back(page);
+
+    await scan(second);
+    await call('blockMstIds', { data1: [second.id] }, '&typ=anlagen');
+    await page.getByLabel('Bemerkung').fill('Lager laut');
+    await said(page, 'Ein anderer Benutzer bearbeitet das gerade.');
+    expect(await typ.inputValue()).toBe(second.typ);
+    await button(page, 'Anlage speichern').click();
+    await agree(page, 'Ihre Änderungen sind gespeichert');
+  });
+
   test('what somebody else changes can be read only', async ({ page, server }) => {
     await openModule(page, 'AnListePage');
     const { id } = server.rows('vrk_anlagen').find(({ name }) => name === ANLAGE)!;
@@ -197,6 +229,9 @@ describe('with the server', () => {
     await rows(page, 'register-search').first().click();
     await said(page, 'Ein anderer Benutzer verwendet die Anlage.');
     expect(await button(page, 'Anlage speichern').count()).toBe(0);
+    const parts = page.locator('code-row, place-picker, record-field, spez-liste, anlage-bauteile');
+    const open = parts.locator(':is(input, textarea, ion-button):not([disabled])');
+    expect(await open.count()).toBe(0);
     await back(page);
     await button(page, 'Anlegen').click();
     await button(page, 'Anlage anlegen').waitFor();

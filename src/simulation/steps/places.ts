@@ -66,9 +66,15 @@ async function save(
 /** A place that its register shows, if it can be edited: it comes anew from the server before. */
 async function opens(sim: Simulation, kind: Register, id: number): Promise<boolean> {
   if (await isOut(sim, kind, id)) return true;
-  const state = await TestBed.inject(RecordRefresh).refresh(kind, id);
+  // a component comes with its installation
+  const sql = 'SELECT anlage_id FROM vrk_anlagen_teile WHERE id = ?';
+  const owners = kind === 'teile' ? await sim.device.rows<{ anlage_id: number }>(sql, id) : [];
+  const { state } = await TestBed.inject(RecordRefresh).refresh(
+    kind === 'raeume' ? 'raeume' : 'anlagen',
+    owners.at(0)?.anlage_id ?? id,
+  );
   if (state !== 'free') sim.note(`  ${state}`);
-  return state === 'free' || state === 'failed';
+  return ['free', 'offline', 'failed'].includes(state);
 }
 
 async function somePlace(sim: Simulation): Promise<[Register, Copy] | undefined> {

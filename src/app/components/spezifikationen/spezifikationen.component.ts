@@ -45,7 +45,10 @@ export class SpezifikationenComponent {
   readonly targetid = input.required<number>();
   /** What the element's category says about its fields: their ids, separated by commas. */
   readonly spezliste = input<string | null>('');
-  readonly istdisable = input(!inject(ToolsService).isAdmin());
+  /** They are only shown. */
+  readonly istdisable = input(false);
+  private readonly isAdmin = inject(ToolsService).isAdmin;
+  protected readonly disabled = computed(() => this.istdisable() || !this.isAdmin());
 
   /** The fields as they stand on the screen. */
   readonly spez = signal<readonly SpezEntry[]>([]);
@@ -93,6 +96,12 @@ export class SpezifikationenComponent {
     // The form may show another element by now.
     if (this.target() === target) this.target.set(newtargetid);
     return true;
+  }
+
+  /** What is stored by now takes the place of all that is shown. */
+  reload(): Promise<void> {
+    this.entries.clear();
+    return this.loadSpez(this.spezliste() ?? '');
   }
 
   /** Before an upload's new id for the element reaches `targetid`: what was entered stays. */

@@ -55,7 +55,6 @@ addIcons({ cubeOutline });
 export class AnListePage extends RegisterPage {
   private readonly configuration = inject(ConfigurationService);
   private readonly objects = inject(ObjectCache);
-  private readonly form = viewChild<RecordFormComponent>('form');
   private readonly bauteile = viewChild(BauteileComponent);
 
   protected readonly kind = ANLAGE;
@@ -139,7 +138,7 @@ export class AnListePage extends RegisterPage {
     else {
       // The component itself opens when it is as the server has it, otherwise its installation alone.
       const state = await this.getElement(teil.anlage_id);
-      if (state && state !== 'failed' && !teil.changed)
+      if ((state === 'free' || state === 'inUse') && !teil.changed)
         await this.editBauteil(teil.id, teil.anlage_id);
     }
   }
@@ -168,9 +167,9 @@ export class AnListePage extends RegisterPage {
     this.bauteil.set({ ...found, record: { ...found.record, tech_id } });
   }
 
-  protected async bauteilChanged(): Promise<void> {
+  protected override async formChanged(): Promise<void> {
     this.bauteile()?.reload();
-    await this.formChanged();
+    await super.formChanged();
   }
 
   private async ownerOf(anlage_id: number) {

@@ -26,15 +26,17 @@ addIcons({ add });
     @for (bauteil of bauteile.value(); track bauteil.id) {
       <entry-row
         [row]="bauteil"
-        [deleting]="true"
+        [deleting]="!closed()"
         (open)="open.emit(bauteil)"
         (delete)="delBauteil(bauteil)"
       />
     }
-    <ion-button expand="block" fill="outline" (click)="create.emit()">
-      <ion-icon slot="start" name="add" />
-      {{ 'ANLAGEN.addcomponent' | translate }}
-    </ion-button>
+    @if (!closed()) {
+      <ion-button expand="block" fill="outline" (click)="create.emit()">
+        <ion-icon slot="start" name="add" />
+        {{ 'ANLAGEN.addcomponent' | translate }}
+      </ion-button>
+    }
   `,
   styles: `
     :host {
@@ -62,6 +64,8 @@ export class BauteileComponent {
   private readonly unclear = inject(UnclearAnswers);
 
   readonly anlage_id = input.required<number>();
+  /** They are only shown. */
+  readonly closed = input(false);
 
   readonly create = output();
   readonly open = output<EntryRow>();

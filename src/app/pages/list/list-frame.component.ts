@@ -111,6 +111,12 @@ export class ListFrameComponent {
     settle: () => this.settle()?.(),
   };
 
+  /** Nobody has entered anything or is about to, and nothing lies over it: what it shows may change. */
+  untouched(): boolean {
+    const typing = this.layer.card!.querySelector(':is(input, textarea):focus');
+    return this.steps.isTop(this.layer) && !typing && !this.unsaved()();
+  }
+
   constructor() {
     effect((onCleanup) => {
       if (this.hasBack()) onCleanup(this.steps.add(this.layer));

@@ -1,4 +1,4 @@
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { businessOutline, layersOutline } from 'ionicons/icons';
@@ -50,7 +50,6 @@ export class RListePage extends RegisterPage {
   private readonly names = inject(PlaceNames);
   private readonly objects = inject(ObjectCache);
   private readonly store = inject(Store);
-  private readonly form = viewChild(RecordFormComponent);
 
   protected readonly kind = RAUM;
   protected readonly deleteQuestion = 'RAEUME.message6';

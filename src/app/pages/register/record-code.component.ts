@@ -19,8 +19,8 @@ import type { FormRecord, RecordKind } from '../record/record-kind';
     }
     <code-row
       [code]="record().barcode"
-      [disabled]="codes.scanning() || inUse()"
-      [printable]="printing && record().id > 0"
+      [disabled]="codes.scanning() || closed()"
+      [printable]="printing && record().id > 0 && !(closed() && !record().barcode)"
       (scan)="scan2()"
       (print)="printButton()"
     />
@@ -58,7 +58,8 @@ export class RecordCodeComponent {
   readonly label = input.required<() => { record: PrintedRecord; spez: OwnFields }>();
   /** The account takes the code as it is. */
   readonly valid = input(true);
-  readonly inUse = input(false);
+  /** Nothing of the record can be changed. */
+  readonly closed = input(false);
 
   /** Whoever has scanned a code sees at once what it is on. A new record only gets its name below. */
   protected readonly name = computed(() =>
@@ -79,6 +80,6 @@ export class RecordCodeComponent {
     if (this.road.busy()) return;
     const { element, marks } = this.kind();
     const { record, spez } = this.label()();
-    await this.printer.printRecord(element, record, { spez, marks: !this.inUse() && marks });
+    await this.printer.printRecord(element, record, { spez, marks: !this.closed() && marks });
   }
 }

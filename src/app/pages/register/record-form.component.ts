@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, type OnInit, output, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  type OnInit,
+  output,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -19,6 +28,7 @@ import type { PlaceLevel } from '../../services/places/place';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { NewIds } from '../../services/places/sync/new-ids.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
+import { isUnreached } from '../../services/server/call';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { RecordActivitiesComponent } from '../record/links/record-activities.component';
@@ -69,8 +79,10 @@ export class RecordFormComponent implements OnInit {
   readonly kind = input.required<RecordKind>();
   readonly opened = input.required<OpenedRecord>();
   readonly lists = input.required<RegisterLists>();
-  /** Somebody else works on the record: it can't be saved. */
-  readonly inUse = input(false);
+  /** Key of why nothing of the record can be changed. */
+  readonly closed = input('');
+  /** Key of what else there is to say about it, which keeps nobody from his work. */
+  readonly notice = input('');
   readonly covered = input(false);
 
   readonly saved = output<OpenedRecord>();
@@ -90,11 +102,15 @@ export class RecordFormComponent implements OnInit {
   private readonly categories = viewChild(CategoryPickerComponent);
   private readonly places = viewChild.required(PlacePickerComponent);
   private readonly spezChild = viewChild.required(SpezifikationenComponent);
+  private readonly frame = viewChild.required(ListFrameComponent);
 
   /** The server has it. */
   protected readonly known = computed(() => this.record().online_id > 0);
   /** Its place, category and name stay. */
-  protected readonly settled = computed(() => this.kind().settles && this.known());
+  protected readonly settled = computed(
+    () => !!this.closed() || (this.kind().settles && this.known()),
+  );
+  protected readonly says = linkedSignal(() => this.notice());
   protected readonly linked = computed(() =>
     this.kind().settles ? this.known() : this.record().id > 0,
   );
@@ -141,12 +157,27 @@ export class RecordFormComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    const { record } = this.opened();
+    this.start(this.opened());
+  }
+
+  /** The record was stored anew, and takes the place of what is shown. */
+  async renew(opened: OpenedRecord): Promise<void> {
+    this.start(opened);
+    await this.spezChild().reload();
+  }
+
+  untouched(): boolean {
+    return this.frame().untouched();
+  }
+
+  private start(opened: OpenedRecord): void {
+    const { record } = opened;
     // older records hold the word in place of a code
     const own = record.barcode === 'undefined' ? '' : record.barcode;
     // where codes follow a rule, a stored record gets none that breaks it
-    const barcode = own || (record.id && this.codeHolds() ? '' : this.codes.newCode());
-    this.state.start({ ...this.opened(), record: { ...record, barcode } });
+    const keeps = record.id && (this.codeHolds() || this.closed());
+    const barcode = own || (keeps ? '' : this.codes.newCode());
+    this.state.start({ ...opened, record: { ...record, barcode } });
   }
 
   /** After a building or floor was made. */
@@ -250,7 +281,10 @@ export class RecordFormComponent implements OnInit {
   private async lock(): Promise<void> {
     const failure = await this.changes.lock();
     const { lockFailed } = this.kind().texts;
-    if (!failure || !this.known() || !lockFailed) return;
+    if (!this.known() || !lockFailed) return;
+    const unreached = isUnreached(failure);
+    this.says.set(unreached ? 'REGISTER.notlocked' : this.notice());
+    if (!failure || unreached) return;
     log(lockFailed, failure);
     const reason = escapeText(failure instanceof Error ? failure.message : failure);
     const text = `${this.text(lockFailed)}: ${reason}<br><br>${this.text('REGISTER.kept')}`;

@@ -1,4 +1,4 @@
-import { computed, Directive, inject, signal } from '@angular/core';
+import { computed, Directive, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { Codes } from '../../components/code/codes.service';
@@ -7,6 +7,7 @@ import type { Place } from '../../services/places/place';
 import {
   RecordRefresh,
   type Refreshed,
+  type WaitingForm,
 } from '../../services/places/register/record-refresh.service';
 import { RecordUpload } from '../../services/places/register/record-upload.service';
 import { drawn } from '../../services/screen/drawn';
@@ -15,7 +16,13 @@ import { ListPage } from '../list/list-page';
 import type { EntryRow } from '../list/rows/rows';
 import type { FormRecord, RecordKind } from '../record/record-kind';
 import { newRecord, type OpenedRecord, openRecord } from './record-data';
+import type { RecordFormComponent } from './record-form.component';
 import type { RegisterLists } from './record-view';
+
+type Says = { readonly [state in Refreshed]?: string };
+
+/** What the server says too late: what is entered by then can still be saved. */
+const KEPT: Says = { inUse: 'REGISTER.heldlate', gone: 'REGISTER.gonelate' };
 
 /**
  * What the page of a register does between its cards: the list, the search over it, the form over
@@ -36,8 +43,10 @@ export abstract class RegisterPage extends ListPage {
   protected readonly results = signal<readonly EntryRow[] | undefined>(undefined);
   /** The record in the form. */
   protected readonly opened = signal<OpenedRecord | undefined>(undefined);
-  /** Somebody else works on it. */
-  protected readonly inUse = signal(false);
+  protected readonly form = viewChild<RecordFormComponent>('form');
+  /** What the server says about it: keys of why it can't be changed, and of what else there is to say. */
+  protected readonly closed = signal('');
+  protected readonly notice = signal('');
   /** Another card lies over the list. Without its lists a form can't open. */
   protected readonly covered = computed(
     () => !!this.lists() && (this.searching() || !!this.opened()),
@@ -83,7 +92,7 @@ export abstract class RegisterPage extends ListPage {
 
   protected addElement(place?: Place, given?: Partial<FormRecord>): void {
     if (this.road.busy()) return;
-    this.inUse.set(false);
+    this.say('free');
     this.opened.set(newRecord(this.kind, place, given));
   }
 
@@ -93,11 +102,38 @@ export abstract class RegisterPage extends ListPage {
    */
   protected async getElement(id: number, scanned = false): Promise<Refreshed | undefined> {
     if (this.road.busy()) return undefined;
-    const state = await this.refresh.refresh(this.kind.element, id);
+    const element = this.kind.element as 'anlagen' | 'raeume';
+    const { state, late } = await this.refresh.refresh(element, id);
     const found = state === 'gone' ? undefined : await openRecord(this.db, this.kind, id);
-    this.inUse.set(state === 'inUse');
-    this.opened.set(found && { ...found, scanned });
+    const opened = found && { ...found, scanned };
+    this.say(state);
+    this.opened.set(opened);
     this.searching.set(false);
+    if (opened && late) void drawn().then(() => late(this.waiting(opened)));
     return found && state;
+  }
+
+  private say(state: Refreshed): void {
+    const closed: Says = { inUse: this.kind.texts.inUse, gone: 'REGISTER.gone' };
+    this.closed.set(closed[state] ?? '');
+    this.notice.set(state === 'offline' ? 'REGISTER.stale' : '');
+  }
+
+  /** The form is there before the server has answered. */
+  private waiting(opened: OpenedRecord): WaitingForm {
+    const isOpen = () => this.opened() === opened;
+    return {
+      isOpen,
+      untouched: () => isOpen() && !!this.form()?.untouched(),
+      renew: async (state) => {
+        this.say(state);
+        const found = await openRecord(this.db, this.kind, opened.record.id);
+        if (found) await this.form()?.renew(found);
+        await this.formChanged();
+      },
+      keep: (state) => {
+        if (isOpen()) this.notice.set(KEPT[state] ?? 'REGISTER.stale');
+      },
+    };
   }
 }

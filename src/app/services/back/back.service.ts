@@ -73,10 +73,15 @@ export class Back {
     return () => this.#remove(layer);
   }
 
+  /** Nothing lies over it. */
+  isTop(layer: Layer): boolean {
+    return !this.#overlays.covering() && this.#top() === layer;
+  }
+
   /** One step back. */
   press(): void {
     if (this.#overlays.stepBack()) return;
-    const layer = this.#dialog() ?? this.#cards().at(-1);
+    const layer = this.#top();
     void (layer ? this.close(layer) : this.leavePage());
   }
 
@@ -148,6 +153,10 @@ export class Back {
 
   #remove(layer: Layer): void {
     this.#layers.update((layers) => layers.filter((each) => each !== layer));
+  }
+
+  #top(): Layer | undefined {
+    return this.#dialog() ?? this.#cards().at(-1);
   }
 
   #dialog(): Layer | undefined {

@@ -4,7 +4,7 @@ import { type Params, ServerAddress } from './address';
 import { ServerConnection } from './connection';
 import { isRefused, type Request, Requests } from './request';
 
-export { isRefused, ServerError } from './request';
+export { isRefused, isUnreached, ServerError } from './request';
 
 export interface CallOptions extends Request {
   /** The connection was tested just now, for a call before this one. */

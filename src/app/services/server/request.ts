@@ -28,6 +28,11 @@ export function isRefused(error: unknown): error is ServerError {
   return error instanceof ServerError && error.kind === 'refused';
 }
 
+/** Nothing else is wrong than that the server can't be reached. */
+export function isUnreached(error: unknown): boolean {
+  return error instanceof ServerError && ['offline', 'stalled', 'aborted'].includes(error.kind);
+}
+
 export interface Request extends Pick<Call, 'onSent' | 'patience' | 'signal'> {
   /** Sent as JSON, a form as it is. Without a body the request is a GET. */
   body?: unknown;

@@ -8,16 +8,28 @@ import { PLACES } from '../../elements/kinds';
 import { addNotes, removeNotes } from '../../elements/notes';
 import { log } from '../../log';
 import { OverlaysService } from '../../screen/overlays.service';
-import { Server, ServerError } from '../../server/call';
+import { isUnreached, Server, ServerError } from '../../server/call';
 import { holdsWork, listsOfParts, replaceRecord } from './refresh-data';
 
 /**
  * - `free`: the record can be edited
  * - `inUse`: somebody else is editing it
- * - `gone`: the server no longer has it, and neither has the device
- * - `failed`: the device's own copy is all there is
+ * - `gone`: the server no longer has it
+ * - `offline`: there is no answer, and the device's own copy is all there is
+ * - `failed`: the same, and the user was told why
  */
-export type Refreshed = 'free' | 'inUse' | 'gone' | 'failed';
+export type Refreshed = 'free' | 'inUse' | 'gone' | 'offline' | 'failed';
+
+/** A form that was opened before the server has answered. */
+export interface WaitingForm {
+  isOpen(): boolean;
+  /** What it shows may still change. */
+  untouched(): boolean;
+  /** The record was stored anew. */
+  renew(state: Refreshed): Promise<unknown>;
+  /** The record stays as it was, and so does what was entered. */
+  keep(state: Refreshed): void;
+}
 
 type Kind = 'anlagen' | 'raeume';
 type Reply = Record<string, readonly Entries[]>;
@@ -37,12 +49,12 @@ const CALLS: Record<Kind, { func: string; asking: string; storing: string; faile
   },
 };
 
-/** The copy on the device is good enough to go on with, so nobody has to wait long … */
-const PATIENCE = 20_000;
-/** … and not again for each record where a network is there, but leads nowhere. */
-const AFTER_SILENCE = 5000;
+/** Nobody waits longer for a record that is on the device … */
+const PATIENCE = 2000;
+/** … but its form can still take over what comes until then. */
+const PATIENCE_BEHIND = 20_000;
 
-/** Brings a stored record up to date before its form opens. */
+/** Brings a stored record up to date when its form opens. */
 @Injectable({ providedIn: 'root' })
 export class RecordRefresh {
   readonly #db = inject(DbService);
@@ -50,50 +62,94 @@ export class RecordRefresh {
   readonly #server = inject(Server);
   readonly #translate = inject(TranslateService);
 
-  #patience = PATIENCE;
+  #last = new AbortController();
+  /** The last request had no answer, or has none yet: where a network leads nowhere, nobody waits again. */
+  #silent = false;
 
   /**
-   * Covers the screen and tells the user when the record is gone or can't be had. A component comes
-   * with its whole installation. Work that the server hasn't got is never replaced.
+   * Covers the screen and tells the user when the record is gone or can't be had. An installation comes
+   * with its components. Work that the server hasn't got is never replaced. Where the answer is late, a
+   * `form` that the result is given to takes it over, if it can.
    */
-  async refresh(kind: Kind | 'teile', id: number): Promise<Refreshed> {
-    if (kind !== 'teile') return this.#ask(kind, id);
-    const installation = await this.#installationOf(id);
-    const state = installation ? await this.#ask('anlagen', installation) : 'gone';
-    if (state === 'gone' || (await this.#installationOf(id))) return state;
-    return this.#gone();
-  }
-
-  async #ask(kind: Kind, id: number): Promise<Refreshed> {
-    const { func, asking, storing, failed } = CALLS[kind];
+  async refresh(
+    kind: Kind,
+    id: number,
+  ): Promise<{ state: Refreshed; late?: (form: WaitingForm) => Promise<void> }> {
     this.#overlays.dowait();
     try {
-      if (await holdsWork(this.#db, kind, id)) return 'free';
-      this.#overlays.setwait(this.#translate.instant(asking));
-      const lists = { lists: [kind], mayLack: listsOfParts(kind) };
-      const options = { body: { data: [id] }, tested: true, patience: this.#patience, ...lists };
-      const reply = await this.#server.call<Reply>(func, {}, options);
-      this.#patience = PATIENCE;
-      this.#overlays.setwait(this.#translate.instant(storing));
-      await this.#db.transaction(async (tx) => {
-        await replaceRecord(tx, kind, id, reply);
-        await tx.query(removeNotes('notLocked', kind, [id]));
-      });
-      const record = reply[kind].find((each) => Number(each['id']) === id);
-      // an archived one stays for what refers to it, but no list would show what is changed in it
-      if (!record || (await this.#archived(kind, id))) return await this.#gone();
-      return Number(record['in_bearbeitung']) === 1 ? 'inUse' : 'free';
+      if (await holdsWork(this.#db, kind, id)) return { state: 'free' };
+      this.#overlays.setwait(this.#translate.instant(CALLS[kind].asking));
+      const patience = this.#silent ? 0 : PATIENCE;
+      const answer = this.#ask(kind, id);
+      const reply = await Promise.race([answer, after(patience)]);
+      if (!reply) {
+        await this.#noteOld(kind, id);
+        return { state: 'offline', late: (form) => this.#follow(kind, id, answer, form) };
+      }
+      this.#overlays.setwait(this.#translate.instant(CALLS[kind].storing));
+      const { state, stored } = await this.#take(kind, id, reply);
+      if (!stored) return { state: 'free' };
+      if (state === 'gone') await this.#tell(this.#translate.instant('REGISTER.gone'));
+      return { state };
     } catch (error) {
-      log(func, error);
-      if (error instanceof ServerError && error.kind === 'stalled') this.#patience = AFTER_SILENCE;
-      // what is changed in it now may be old
-      const old = this.#db.query(addNotes('notLocked', kind, [id]));
-      await old.catch((failure) => log('notLocked', failure));
-      await this.#tell(this.#translate.instant(failed), error);
-      return 'failed';
+      await this.#noteOld(kind, id);
+      return { state: await this.#failed(kind, error) };
     } finally {
       this.#overlays.stopwait();
     }
+  }
+
+  async #ask(kind: Kind, id: number): Promise<Reply> {
+    this.#last.abort();
+    this.#last = new AbortController();
+    this.#silent = true;
+    const { signal } = this.#last;
+    try {
+      const lists = { lists: [kind], mayLack: listsOfParts(kind) };
+      const options = { body: { data: [id] }, tested: true, patience: PATIENCE_BEHIND, signal };
+      const { func } = CALLS[kind];
+      const reply = await this.#server.call<Reply>(func, {}, { ...options, ...lists });
+      this.#silent = false;
+      return reply;
+    } catch (error) {
+      if (!isUnreached(error)) this.#silent = false;
+      throw error;
+    }
+  }
+
+  /** The form is open by now, and its user may have begun to work. */
+  async #follow(kind: Kind, id: number, answer: Promise<Reply>, form: WaitingForm): Promise<void> {
+    try {
+      const reply = await answer;
+      if (!form.untouched()) return form.keep(stateIn(kind, id, reply));
+      // from here on nobody can type
+      this.#overlays.dowait();
+      try {
+        const { state, stored } = await this.#take(kind, id, reply);
+        await (stored ? form.renew(state) : form.keep(state));
+      } finally {
+        this.#overlays.stopwait();
+      }
+    } catch (error) {
+      if (form.isOpen()) form.keep(await this.#failed(kind, error));
+    }
+  }
+
+  /** Makes the record what it is on the server, unless the device holds work on it by now. */
+  async #take(
+    kind: Kind,
+    id: number,
+    reply: Reply,
+  ): Promise<{ state: Refreshed; stored: boolean }> {
+    const stored = await this.#db.transaction(async (tx) => {
+      const busy = await holdsWork(tx, kind, id);
+      if (!busy) await replaceRecord(tx, kind, id, reply);
+      await tx.query((busy ? addNotes : removeNotes)('notLocked', kind, [id]));
+      return !busy;
+    });
+    // an archived one stays for what refers to it, but no list would show what is changed in it
+    const gone = await this.#archived(kind, id);
+    return { state: gone ? 'gone' : stateIn(kind, id, reply), stored };
   }
 
   async #archived(kind: Kind, id: number): Promise<boolean> {
@@ -101,22 +157,33 @@ export class RecordRefresh {
     return (await this.#db.query(records.where('id', '=', id))).rows.at(0)?.archiviert === 1;
   }
 
-  async #installationOf(component: number): Promise<number> {
-    const parts = qb.selectFrom('vrk_anlagen_teile').select('anlage_id');
-    return (await this.#db.query(parts.where('id', '=', component))).rows.at(0)?.anlage_id ?? 0;
+  /** What is changed in it now may be old. */
+  async #noteOld(kind: Kind, id: number): Promise<void> {
+    const note = this.#db.query(addNotes('notLocked', kind, [id]));
+    await note.catch((error) => log('notLocked', error));
   }
 
-  async #gone(): Promise<Refreshed> {
-    await this.#tell(this.#translate.instant('REGISTER.gone'));
-    return 'gone';
+  /** That only the connection is missing, the form says itself. */
+  async #failed(kind: Kind, error: unknown): Promise<Refreshed> {
+    const { func, failed } = CALLS[kind];
+    log(func, error);
+    if (isUnreached(error)) return 'offline';
+    const reason = error instanceof ServerError ? `<br>${error.message}` : '';
+    await this.#tell(`${this.#translate.instant(failed)}${reason}`);
+    return 'failed';
   }
 
-  /** That there is no connection says the text itself. */
-  async #tell(text: string, error?: unknown): Promise<void> {
-    const answered = error instanceof ServerError && !['offline', 'stalled'].includes(error.kind);
-    await this.#overlays.presentAlert(
-      answered ? `${text}<br>${error.message}` : text,
-      this.#translate.instant('GENERAL.ALERTS.check'),
-    );
+  async #tell(text: string): Promise<void> {
+    await this.#overlays.presentAlert(text, this.#translate.instant('GENERAL.ALERTS.check'));
   }
+}
+
+function stateIn(kind: Kind, id: number, reply: Reply): Refreshed {
+  const record = reply[kind].find((each) => Number(each['id']) === id);
+  if (!record) return 'gone';
+  return Number(record['in_bearbeitung']) === 1 ? 'inUse' : 'free';
+}
+
+function after(ms: number): Promise<undefined> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
 }

@@ -11,7 +11,7 @@ import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
 import type { TableName } from '../../db/schema';
 import { OverlaysService } from '../../screen/overlays.service';
-import { Server, ServerError } from '../../server/call';
+import { Server } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
 import { RecordRefresh } from './record-refresh.service';
@@ -44,6 +44,8 @@ const tables: TableName[] = [
   'vrk_spezifikation_value_bauteile',
   'vrk_spezifikation_value_raum',
 ];
+const refreshed = async (kind: 'anlagen' | 'raeume', id: number) =>
+  (await refresh.refresh(kind, id)).state;
 const everything = () => Promise.all(tables.map((table) => sql(`SELECT * FROM ${table}`)));
 
 it('makes an installation what it is on the server, and touches no other', async () => {
@@ -64,7 +66,7 @@ it('makes an installation what it is on the server, and touches no other', async
     WHERE id = ${value.id}`);
   await insert(db, 'vrk_spezifikation_value_anlagen', { target_id: id, value: 'old' });
 
-  expect(await refresh.refresh('anlagen', id)).toBe('free');
+  expect(await refreshed('anlagen', id)).toBe('free');
   const [after, parts, , values, partValues] = await everything();
   expect(after.filter((row) => row['id'] !== id)).toEqual(before);
   expect(after.find((row) => row['id'] === id)).toEqual({
@@ -91,7 +93,6 @@ it('makes an installation what it is on the server, and touches no other', async
 
 it.each<[Fault['kind'], string]>([
   ['errorBefore', 'Interner Fehler'],
-  ['cutReply', ''],
   ['emptyReply', 'Die Antwort des Servers war nicht lesbar'],
   ['loginPage', 'Die Antwort des Servers war nicht lesbar'],
   ['unknownToken', 'Ihre Anmeldung ist abgelaufen'],
@@ -99,37 +100,83 @@ it.each<[Fault['kind'], string]>([
   const before = await everything();
   const { id } = firstInstallation(server).anlage;
   server.fail('loadAnlageData', { kind });
-  expect(await refresh.refresh('anlagen', id)).toBe('failed');
+  expect(await refreshed('anlagen', id)).toBe('failed');
   expect(told).toHaveLength(1);
   expect(told[0]).toContain('Überprüfung der Anlage nicht möglich');
   expect(told[0]).toContain(reason);
 
   server.fail('loadRaeumeData', { kind });
-  expect(await refresh.refresh('raeume', 2)).toBe('failed');
+  expect(await refreshed('raeume', 2)).toBe('failed');
   expect(await everything()).toEqual(before);
 });
 
-it('waits long for a network that leads nowhere only once', async () => {
-  const call = vi.spyOn(TestBed.inject(Server), 'call');
-  call.mockRejectedValueOnce(new ServerError('stalled', ''));
-  for (const state of ['failed', 'free', 'free'])
-    expect(await refresh.refresh('raeume', 2)).toBe(state);
-  const [first, second, third] = call.mock.calls.map(([, , options]) => options!.patience!);
-  expect(second).toBeLessThan(first / 2);
-  expect(third).toBe(first);
+describe('where no answer comes in time', () => {
+  const ROOM = 2;
+  const notes = () => sql("SELECT record_id FROM lokal_notes WHERE note = 'notLocked'");
+  const name = async () =>
+    (await sql(`SELECT bezeichnung FROM vrk_raumbuch WHERE id = ${ROOM}`))[0]?.['bezeichnung'];
+  const asked = vi.fn<(what: string) => void>();
+  const form = (untouched = true) => ({
+    isOpen: () => true,
+    untouched: () => untouched,
+    renew: async (state: string) => asked(`renewed ${state}`),
+    keep: (state: string) => asked(`kept ${state}`),
+  });
+
+  beforeEach(async () => {
+    asked.mockClear();
+    // from here on nobody waits
+    server.fail('loadRaeumeData', { kind: 'cutRequest' });
+    expect(await refreshed('raeume', ROOM)).toBe('offline');
+    await sql(`UPDATE vrk_raumbuch SET bezeichnung = 'alt' WHERE id = ${ROOM}`);
+    server.fail('loadRaeumeData', { kind: 'slow', ms: 300 });
+  });
+  afterEach(() => expect(told).toEqual([]));
+
+  it('a record opens within two seconds, and at once until one has come', async () => {
+    const time = async () => {
+      const start = Date.now();
+      expect(await refreshed('raeume', ROOM)).toBe('offline');
+      return Date.now() - start;
+    };
+    expect(await time()).toBeLessThan(250);
+    const { late } = await refresh.refresh('raeume', ROOM);
+    await late!(form());
+    server.fail('loadRaeumeData', { kind: 'noReply' });
+    expect(await time()).toBeGreaterThan(1900);
+  });
+
+  it.each([
+    ['is taken over by an untouched form', true, 0, 'renewed free', false],
+    ['changes nothing under one with entries', false, 0, 'kept free', true],
+    ['replaces nothing that was saved since', true, 1, 'kept free', true],
+  ])('a late answer %s', async (_, untouched, in_bearbeitung, said, old) => {
+    const { late } = await refresh.refresh('raeume', ROOM);
+    expect(await notes()).toEqual([{ record_id: ROOM }]);
+    await sql(`UPDATE vrk_raumbuch SET in_bearbeitung = ${in_bearbeitung} WHERE id = ${ROOM}`);
+    await late!(form(untouched));
+    expect(asked.mock.calls).toEqual([[said]]);
+    expect((await name()) === 'alt').toBe(old);
+    expect(await notes()).toHaveLength(old ? 1 : 0);
+  });
+
+  it('a record that is gone by then stays where something was entered', async () => {
+    await sql(`UPDATE vrk_raumbuch SET id = 9999, online_id = 9999 WHERE id = ${ROOM}`);
+    const { late } = await refresh.refresh('raeume', 9999);
+    await late!(form(false));
+    expect(await sql('SELECT id FROM vrk_raumbuch WHERE id = 9999')).toHaveLength(1);
+    expect(asked.mock.calls).toEqual([['kept gone']]);
+  });
 });
 
 it('takes away what the server no longer has', async () => {
   await insert(db, 'vrk_raumbuch', { id: 9999, online_id: 9999, geschoss: 1 });
   await insert(db, 'vrk_anlagen', { id: 9999, online_id: 9999 });
   await insert(db, 'vrk_anlagen_teile', { id: 9999, online_id: 9999, anlage_id: 9999 });
-  const { id } = firstInstallation(server).anlage;
-  await insert(db, 'vrk_anlagen_teile', { id: 9998, online_id: 9998, anlage_id: id });
 
-  expect(await refresh.refresh('raeume', 9999)).toBe('gone');
-  expect(await refresh.refresh('teile', 9998)).toBe('gone');
-  expect(await refresh.refresh('teile', 9999)).toBe('gone');
-  expect(told).toHaveLength(3);
+  expect(await refreshed('raeume', 9999)).toBe('gone');
+  expect(await refreshed('anlagen', 9999)).toBe('gone');
+  expect(told).toHaveLength(2);
   for (const table of ['vrk_raumbuch', 'vrk_anlagen', 'vrk_anlagen_teile'])
     expect(await sql(`SELECT id FROM ${table} WHERE id > 9000`)).toEqual([]);
 });
@@ -140,17 +187,17 @@ it('takes null for an empty list, and no components without their installation',
   const answer = (reply: object) => vi.spyOn(calls, 'call').mockResolvedValueOnce(reply);
   const parts = () => sql(`SELECT id FROM vrk_anlagen_teile WHERE anlage_id = ${anlage.id}`);
   answer({ anlagen: [anlage], teile, speza: null, spezr: null });
-  expect(await refresh.refresh('anlagen', anlage.id)).toBe('free');
+  expect(await refreshed('anlagen', anlage.id)).toBe('free');
   expect(await parts()).toHaveLength(teile.length);
   answer({ anlagen: [], teile });
-  expect(await refresh.refresh('anlagen', anlage.id)).toBe('gone');
+  expect(await refreshed('anlagen', anlage.id)).toBe('gone');
   expect(await parts()).toEqual([]);
 });
 
 it('takes a room for gone that was archived meanwhile', async () => {
   const archived = server.rows('vrk_raumbuch').find(({ archiviert }) => archiviert)!;
   await sql(`UPDATE vrk_raumbuch SET archiviert = 0 WHERE id = ${archived.id}`);
-  expect(await refresh.refresh('raeume', archived.id)).toBe('gone');
+  expect(await refreshed('raeume', archived.id)).toBe('gone');
   expect(told).toHaveLength(1);
 });
 
@@ -159,10 +206,10 @@ it.each([
   ['data collection', 'UPDATE vrk_objekte SET in_bearbeitung = 1'],
   ['an unsent component', 'UPDATE vrk_anlagen_teile SET online_id = 0'],
 ])('asks for nothing that would replace the work of %s', async (_, work) => {
-  const [part] = firstInstallation(server).teile;
+  const { id } = firstInstallation(server).anlage;
   await sql(work);
   server.fail('loadAnlageData', { kind: 'errorBefore' });
-  expect(await refresh.refresh('teile', part.id)).toBe('free');
+  expect(await refreshed('anlagen', id)).toBe('free');
 });
 
 it('tells that somebody else edits the record', async () => {
@@ -172,7 +219,7 @@ it('tells that somebody else edits the record', async () => {
   const { token } = await connection.signIn(server.url, 'demo', md5('demodemo'));
   await store.set('token', token);
   await TestBed.inject(Locks).IdsSperren('raeume', [2], 1);
-  expect(await refresh.refresh('raeume', 2)).toBe('free');
+  expect(await refreshed('raeume', 2)).toBe('free');
   await store.set('token', mine);
-  expect(await refresh.refresh('raeume', 2)).toBe('inUse');
+  expect(await refreshed('raeume', 2)).toBe('inUse');
 });
