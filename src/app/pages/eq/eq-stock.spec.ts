@@ -17,6 +17,7 @@ import { NO_OBJECT, stockIsHere, stockRows } from '../../services/transfer/downl
 import { Stock } from '../../services/transfer/download/stock.service';
 import { unsentWork } from '../home/account/download/unsent-work';
 import { MstUpload } from '../record/mst-upload.service';
+import { storeRecord } from '../record/store-record';
 import { EQUIPMENT_STOCK as kind } from './eq-stock';
 
 let server: TrialServer;
@@ -60,14 +61,19 @@ it('keeps the ids of the server, by which inventories name the items, and stays 
   expect(await stock.isEmpty(kind)).toBe(true);
 });
 
+/** As the form does it. */
+async function change(id: number, entries: object): Promise<void> {
+  const [item] = await sql(`SELECT * FROM vrk_equipment WHERE id = ${id}`);
+  const row = { ...item, ...entries, in_bearbeitung: 1 } as never;
+  await storeRecord(db, 'equipment', id, row);
+}
+
 it('keeps what went up in the stock, as the item that the server has', async () => {
   await stock.download(kind);
   const made = { rfid: 'E2NEU', barcode: '4-1', bezeichnung: 'Leiter', in_bearbeitung: 1 };
   await insert(db, 'vrk_equipment', { ...made, id: A, bilder: 1 });
   const beamer = named('Beamer');
-  await sql(
-    `UPDATE vrk_equipment SET hersteller = 'Neu', in_bearbeitung = 1 WHERE id = ${beamer.id}`,
-  );
+  await change(beamer.id, { hersteller: 'Neu' });
   vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(true);
   await TestBed.inject(MstUpload).upload('equipment', [A, beamer.id]);
 
@@ -101,9 +107,7 @@ it("replaces a colleague's changes of an item in the stock only when the user wa
   vi.spyOn(overlays, 'confirm').mockResolvedValue(true);
   const asked = vi.spyOn(overlays, 'choose').mockResolvedValue(0);
   const upload = async () => {
-    await sql(
-      "UPDATE vrk_equipment SET anmerkung = 'Meins', in_bearbeitung = 1 WHERE id IN (" + ids + ')',
-    );
+    for (const id of ids) await change(id, { anmerkung: 'Meins' });
     await TestBed.inject(MstUpload).upload('equipment', ids);
   };
   const call = await colleague(server);
@@ -112,7 +116,8 @@ it("replaces a colleague's changes of an item in the stock only when the user wa
   // what went up from here before is no news
   await upload();
   expect([named('Beamer').anmerkung, named('Faltwand').anmerkung]).toEqual(['Meins', 'Klemmt']);
-  for (const [text] of asked.mock.calls) expect(text).toMatch(/wird ersetzt: Equipment Faltwand$/);
+  for (const [text] of asked.mock.calls)
+    expect(text).toMatch(/ersetzt es: Equipment Faltwand: Anmerkung \(hier Meins, dort Klemmt\)$/);
   expect(asked).toHaveBeenCalledTimes(2);
 });
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { md5 } from 'js-md5';
 
+import { colleague } from '../../../../e2e/colleague';
 import type { TrialServer } from '../../../../server/server';
 import { answering } from '../../../testing/answers';
 import { A, B, C } from '../../../testing/places';
@@ -222,6 +223,30 @@ it('sends nothing when the question about a like one is left', async () => {
   vi.mocked(TestBed.inject(OverlaysService).choose).mockResolvedValue(undefined);
   await upload.upload('equipment', [B, C]);
   expect(server.rows('vrk_equipment').at(-1)!.bezeichnung).toBe('Säge');
+});
+
+it('asks before a new meter takes the place of what was changed there since its lost answer', async () => {
+  await insert(db, 'vrk_energie', { ...KINDS.energie.row, id: A, objekt_id, e_faktor: '1.00' });
+  server.fail('uploadEnergie', { kind: 'cutReply' });
+  await upload.upload('energie', [A]);
+  const meter = server.rows('vrk_energie').at(-1)!;
+  const call = await colleague(server);
+  await call('uploadEnergie', { eqs: [{ ...meter, online_id: meter.id, e_faktor: '20.00' }] });
+  answer = 'hier lassen';
+  await upload.upload('energie', [A]);
+  expect(asked).toEqual([expect.stringMatching(/Faktor \(hier 1, dort 20\)$/)]);
+  expect(server.rows('vrk_energie').at(-1)).toMatchObject({ e_faktor: '20.00' });
+});
+
+it('asks about new equipment where the server does not say whether it has it', async () => {
+  await insert(db, 'vrk_equipment', { ...KINDS.equipment.row, id: A, objekt_id });
+  const count = server.rows('vrk_equipment').length;
+  server.fail('uploadEq', { kind: 'cutReply' });
+  await upload.upload('equipment', [A]);
+  server.fail('loadEq', { kind: 'emptyReply' });
+  answer = 'hier lassen';
+  await upload.upload('equipment', [A]);
+  expect([asked.length, server.rows('vrk_equipment').length]).toEqual([1, count + 1]);
 });
 
 it('asks about a meter that somebody has renamed on the server since', async () => {

@@ -8,13 +8,16 @@ import { wanted } from '../../../../testing/wanted';
 import { meterDownload } from '../../../pages/en/en-download';
 import { METER_STOCK } from '../../../pages/en/en-stock';
 import { equipmentDownload } from '../../../pages/eq/eq-download';
+import { EQUIPMENT_STOCK } from '../../../pages/eq/eq-stock';
 import { mglDownload } from '../../../pages/mst/mgl/mgl-download';
 import { mnDownload } from '../../../pages/mst/mn/mn-download';
 import { stoDownload } from '../../../pages/mst/sto/sto-download';
 import { ticketDownload } from '../../../pages/mst/ticket/ticket-download';
+import { storeRecord } from '../../../pages/record/store-record';
 import { DbService } from '../../db/db.service';
 import { ELEMENTS } from '../../elements/kinds';
 import { valuesOf } from '../../elements/spez';
+import { rowOf as itemRow, storedEquipment } from '../../equipment/equipment';
 import { saveReadings } from '../../meters/meters';
 import { Server } from '../../server/call';
 import { DownloadRoad } from '../download/download-road.service';
@@ -189,4 +192,18 @@ it('asks about no meter that was only read: the rest of it becomes as on the ser
   await saveReadings(db, id, '[]', true);
   await changeElsewhere();
   expect(await late()).toEqual([]);
+});
+
+it('asks about equipment of the whole stock that the same user has edited on his other device', async () => {
+  const [item] = server.rows('vrk_equipment');
+  expect(await TestBed.inject(Stock).download(EQUIPMENT_STOCK)).toBe(true);
+  const [{ id }] = await sql(`SELECT id FROM vrk_equipment WHERE online_id = ${item.id}`);
+  const stored = (await storedEquipment(db, 'id', id))!;
+  await storeRecord(db, 'equipment', id, itemRow({ ...stored, anmerkung: 'Meins' }, 2));
+  const records = { equipment: [id] };
+  const late = () => TestBed.inject(UnguardedRecords).find(records, new UploadResults());
+  expect(await late()).toEqual([]);
+  const eqs = [{ ...item, online_id: item.id, hersteller: 'vom Tablet' }];
+  await TestBed.inject(Server).call('uploadEq', {}, { body: { eqs } });
+  expect(await late()).toMatchObject([{ id, differences: [{ field: 'hersteller' }] }]);
 });

@@ -147,7 +147,10 @@ export class UnguardedRecords {
         ? this.#places.changedInRegister(kind, compared)
         : changedElsewhere(this.#db, this.#server, kind, compared),
     );
-    return [...rows.filter(({ id }) => !known.has(id) && late.has(id)), ...changed];
+    // older versions have noted nothing of the whole stock, which is never locked
+    const isStock = (row: KnownRecord) => (row as { readonly online?: number }).online === 0;
+    const open = rows.filter((row) => !known.has(row.id) && (late.has(row.id) || isStock(row)));
+    return [...open, ...changed];
   }
 
   /** Those that the comparison finds; all of them where it fails. */
