@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core';
 
+import { day } from '../server/portfolio/day.ts';
 import type { TrialServer } from '../server/server.ts';
-import { agree, choose, openModule, runSql } from './device';
+import { colleague } from './colleague.ts';
+import { agree, choose, openModule, runSql, uploaded } from './device';
 import { showCode } from './hardware';
 import { expect, test } from './setup';
 
@@ -77,6 +79,61 @@ test('readings are made offline and go up; a meter that is not confirmed stays @
   const before = (row: typeof water) => (JSON.parse(row.verbrauch!) as object[]).length;
   expect(readingsOf(server, water.id)).toHaveLength(before(water) + 1);
   expect(readingsOf(server, power.id)).toHaveLength(before(power));
+});
+
+test('a reading that somebody else has overtaken stays with the reason, and is entered anew', async ({
+  page,
+  server,
+}) => {
+  const { id, e_datensammler, verbrauch } = meterOf(server, 'Hauptwasserzähler');
+  const readings = (JSON.parse(verbrauch!) as object[]).length;
+  await openModule(page, 'EnListePage');
+  await goOffline(page);
+  await narrowTo(page, e_datensammler!);
+  await button(page, `Ablesen: ${e_datensammler}`).click();
+  await read(page, '20000');
+  await page.getByText('Ablesung gespeichert').waitFor();
+  await back(page);
+  const call = await colleague(server);
+  const theirs = {
+    id: 1,
+    ev_datum: day(0),
+    ev_bemerkung: '',
+    ev_zaehlerstand: 20001,
+    online_id: 1,
+  };
+  await call('uploadVerbrauchEnergie', { e_id: id, verbrauch: theirs });
+
+  const upload = async () => {
+    await rowOf(page, e_datensammler!).getByRole('checkbox').click();
+    await button(page, 'Hochladen (1)').click();
+    await agree(page, 'Möchten Sie den Datensammler hochladen?');
+  };
+  await upload();
+  await agree(page, /hier 20\.000,00 am .*dort 20\.001,00 am/);
+  await button(page, `Ablesen: ${e_datensammler}`).click();
+  await button(page, 'Ihre Ablesung löschen').click();
+  await agree(page, 'Möchten Sie den Zählerstand löschen?');
+  await page.getByText('Nicht hochgeladen').waitFor({ state: 'detached' });
+  await back(page);
+  await upload();
+  await uploaded(page, '1 Eintrag');
+  // it stays with the others, for the next reading
+  await rowOf(page, e_datensammler!).waitFor();
+  expect(readingsOf(server, id)).toHaveLength(readings + 1);
+});
+
+test('a label that two meters have opens neither', async ({ page, server }) => {
+  const twins = server
+    .rows('vrk_energie')
+    .filter(({ e_bezeichnung }) => e_bezeichnung!.endsWith('mit gleichem Etikett'));
+  await openModule(page, 'EnListePage');
+  await goOffline(page);
+  await page.getByText('Alle Datensammler sind auf dem Gerät.').waitFor();
+  await showCode(page, twins[0]!.barcode!);
+  await button(page, 'Scannen').click();
+  await agree(page, new RegExp(twins.map((each) => each.e_datensammler).join('.*')));
+  expect(await page.locator('meter-form').count()).toBe(0);
 });
 
 test('a meter of the server is found, read at once and taken over', async ({ page, server }) => {

@@ -9,10 +9,11 @@ import { ScanButtonComponent } from '../../components/code/scan-button.component
 import { loadCategories } from '../../components/places/category-tree';
 import { Back } from '../../services/back/back.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
-import { type Meter, storedMeter } from '../../services/meters/meters';
+import { type Meter, metersWithCode, storedMeter } from '../../services/meters/meters';
 import { drawn } from '../../services/screen/drawn';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { DownloadSearch } from '../../services/transfer/download/download-search';
+import { listed } from '../../services/transfer/upload/record-names';
 import { ModuleListComponent } from '../list/module-list.component';
 import type { EntryRow } from '../list/rows/rows';
 import { moduleObjects } from '../list/search/place-fields';
@@ -101,6 +102,13 @@ export class EnListePage extends StockPage<Meter> {
   }
 
   protected async open(wanted: WantedRecord, card: 'form' | 'reading' = 'form'): Promise<void> {
+    // whichever opened, a reading could be that of the other one
+    const same = wanted.id ? [] : await metersWithCode(this.db, wanted.barcode ?? '');
+    if (same.length > 1) {
+      const names = listed(same);
+      await this.overlays.presentAlert(this.translate.instant('ENERGIE.sharedcode', { names }));
+      return;
+    }
     const found = await this.find(wanted);
     if (!found) return;
     const { record: meter, ...how } = found;

@@ -11,7 +11,8 @@ import { pathText } from '../../services/elements/path';
 import { getlocalDate } from '../../services/formats/dates';
 import { type FieldNumber, isUnclear } from '../../services/formats/numbers';
 import { escapeText } from '../../services/formats/text';
-import type { Reading } from '../../services/meters/readings';
+import { readingText } from '../../services/meters/reading-text';
+import { contradictions, type Reading } from '../../services/meters/readings';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
@@ -56,6 +57,15 @@ export class MeterReadingComponent {
   /** Nothing when they can't be read. */
   protected readonly verbrauch = this.readings.verbrauch;
   protected readonly rows = computed(() => readingRows(this.verbrauch() ?? []));
+  /** What keeps the meter here, as its last upload has shown. */
+  protected readonly refused = computed(() =>
+    contradictions(this.verbrauch() ?? []).map(([own, other]) => ({
+      id: own.id,
+      own: readingText(this.translate, own),
+      where: Number(other.online_id) ? 'ENERGIE.onserver' : 'ENERGIE.onthisdevice',
+      other: readingText(this.translate, other),
+    })),
+  );
 
   protected readonly ways = [
     { value: 0, label: 'ENERGIE.meterreading' },

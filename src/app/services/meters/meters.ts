@@ -1,10 +1,11 @@
 import type { Db, DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
-import { insertMany, qb } from '../db/statements';
+import { among, insertMany, qb } from '../db/statements';
 import { METER } from '../records/equipment';
 import { getlastID } from '../server/ids';
 import { setBezeichnung } from './designation';
 import { noteState } from './meter-state';
+import { arrived, type Reading, readingsIn, recounted } from './readings';
 
 /** A meter as pages work on it; `id` is 0 until it is saved, and the server's id of one that is only there. */
 export type Meter = Omit<Row<'vrk_energie'>, 'in_bearbeitung' | 'online'>;
@@ -17,7 +18,7 @@ export function kindOf({ raum_id, anlage_id }: Meter): MeterKind {
   return raum_id > 0 ? 'raum' : 'objekt';
 }
 
-/** Nothing when there is none. Of several with the same code the one that came last. */
+/** Nothing when there is none. */
 export async function storedMeter(
   db: Db,
   column: 'id' | 'online_id' | 'barcode',
@@ -29,6 +30,20 @@ export async function storedMeter(
     .where(column, '=', value as never);
   return (await db.query(meters.orderBy('id', 'desc').limit(1))).rows.at(0);
 }
+
+/** What users tell the meters on the device apart by that have this code. */
+export async function metersWithCode(db: Db, barcode: string): Promise<string[]> {
+  const meters = qb.selectFrom('vrk_energie').select(['e_datensammler', 'e_bezeichnung']);
+  const { rows } = await db.query(meters.where('barcode', '=', barcode).orderBy('id'));
+  return rows.map(meterName);
+}
+
+/** Many meters of a house have the same name, so their number comes first. */
+export const meterName = ({
+  e_datensammler,
+  e_bezeichnung,
+}: Pick<Meter, 'e_datensammler' | 'e_bezeichnung'>): string =>
+  [e_datensammler, e_bezeichnung].filter(Boolean).join(' ');
 
 /**
  * Stores what the form of a meter holds and lets `saveFields` store its user-defined fields: all of it
@@ -50,6 +65,8 @@ export function saveMeter(
     if (id) {
       const update = qb.updateTable('vrk_energie').set(row).where('id', '=', id);
       if (!(await tx.query(update)).changes) return 0;
+      // what was entered as a consumption depends on the factor
+      await changeReadings(tx, [id], (readings) => recounted(readings, e_faktor));
     } else {
       id = await getlastID(tx, 'vrk_energie');
       const { e_datumerstellt, e_usererstellt } = meter;
@@ -75,4 +92,22 @@ export async function saveReadings(
     qb.updateTable('vrk_energie').set(change).where('id', '=', id),
   );
   return changes > 0;
+}
+
+/** After the server has confirmed these meters: it has their readings as they went up. */
+export const keepArrived = (tx: Db, ids: readonly number[]): Promise<void> =>
+  changeReadings(tx, ids, arrived);
+
+/** Those that can't be read stay as they are. */
+async function changeReadings(
+  tx: Db,
+  ids: readonly number[],
+  change: (readings: Reading[]) => Reading[],
+): Promise<void> {
+  const meters = qb.selectFrom('vrk_energie').select(['id', 'verbrauch']);
+  const { rows } = await tx.query(meters.where('id', 'in', among(ids)));
+  for (const { id, verbrauch } of rows) {
+    const readings = readingsIn(verbrauch);
+    if (readings) await saveReadings(tx, id, JSON.stringify(change(readings)), false);
+  }
 }

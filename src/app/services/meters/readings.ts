@@ -13,6 +13,10 @@ export interface Reading {
   readonly dif?: number | string;
   /** What was entered, where that is what was used: it stays whatever the meter showed before. */
   readonly used?: number;
+  /** The date of the last reading that it was used since. */
+  readonly since?: string;
+  /** What the meter showed by the upload that has it, which may have arrived without an answer. */
+  readonly sent?: number | string;
 }
 
 /** What was entered: what the meter shows or, with `readmodus` 1, what was used. */
@@ -65,8 +69,7 @@ export function newReading(
 ): Reading | Refusal {
   const before = highestStand(readings);
   const entered = storedNumber(ablesungtext);
-  const day = getDateTeil(ablesungdatum);
-  const late = readings.some(({ ev_datum }) => getDateTeil(ev_datum) >= day);
+  const late = readings.some((each) => day(each) >= getDateTeil(ablesungdatum));
 
   if (!readmodus && entered < before) return refusal('message12');
   if (late) return readmodus ? refusal('message17', 'error') : refusal('message13');
@@ -80,7 +83,8 @@ export function newReading(
     ev_zaehlerstand: entered,
     online_id: 0,
   };
-  return counted(readmodus ? { ...reading, used: entered } : reading, before, factor);
+  const since = latest(readings)?.ev_datum ?? '';
+  return counted(readmodus ? { ...reading, used: entered, since } : reading, readings, factor);
 }
 
 /**
@@ -88,23 +92,53 @@ export function newReading(
  * the highest one of an earlier day.
  */
 export function recounted(readings: readonly Reading[], faktor: string | null): Reading[] {
-  const day = ({ ev_datum }: Reading) => getDateTeil(ev_datum);
   const now = [...readings];
   const fresh = [...readings.keys()].filter((i) => isNew(readings[i]));
   for (const i of fresh.sort((a, b) => +day(readings[a]) - +day(readings[b]))) {
     const earlier = now.filter((each) => day(each) < day(readings[i]));
-    now[i] = counted(readings[i], highestStand(earlier), storedNumber(faktor));
+    now[i] = counted(readings[i], earlier, storedNumber(faktor));
   }
   return now;
+}
+
+/** A reading from here that can't go up, and the other one that stands against it. */
+export type Contradiction = readonly [own: Reading, other: Reading];
+
+/**
+ * The readings from here that would have been refused with the others in view: those of the server come
+ * later, or any of them shows more.
+ */
+export function contradictions(readings: readonly Reading[]): Contradiction[] {
+  return readings.filter(isNew).flatMap((own): Contradiction[] => {
+    const others = readings.filter((each) => !isNew(each) || day(each) < day(own));
+    const other = latest(
+      others.filter((each) => day(each) >= day(own) || standOf(each) > standOf(own)),
+    );
+    return other ? [[own, other]] : [];
+  });
 }
 
 /** The server's readings of a meter with those from here that it doesn't have. */
 export function withNew(there: readonly Reading[], here: readonly Reading[]): Reading[] {
   const last = highest(there.map(({ id }) => Number(id)));
   const fresh = here.filter(
-    (each) => isNew(each) && !there.some((one) => isSameReading(one, each)),
+    (each) => isNew(each) && !there.some((one) => isSameReading(one, asSent(each))),
   );
   return [...there, ...fresh.map((reading, i) => ({ ...reading, id: last + i + 1 }))];
+}
+
+/** Before they go up: they are known again by it, whatever becomes of the factor meanwhile. */
+export function leaving(readings: readonly Reading[]): Reading[] {
+  return readings.map((each) => (isNew(each) ? { ...each, sent: each.ev_zaehlerstand } : each));
+}
+
+/** After the server has confirmed them: they are its own, as they went up. */
+export function arrived(readings: readonly Reading[]): Reading[] {
+  return readings.map((each) =>
+    isNew(each) && each.sent !== undefined
+      ? { ...withoutNotes(asSent(each)), online_id: each.id }
+      : each,
+  );
 }
 
 /** As they go to the server with their meter. */
@@ -121,7 +155,21 @@ export function postedReading(reading: Reading): Reading {
 
 const isNew = ({ online_id }: Reading): boolean => !Number(online_id);
 
-const withoutNotes = ({ used: _used, ...reading }: Reading): Reading => reading;
+const withoutNotes = ({ used: _used, since: _since, sent: _sent, ...reading }: Reading): Reading =>
+  reading;
+
+const asSent = (reading: Reading): Reading => ({
+  ...reading,
+  ev_zaehlerstand: reading.sent ?? reading.ev_zaehlerstand,
+});
+
+const day = ({ ev_datum }: Reading) => getDateTeil(ev_datum);
+
+const latest = (readings: readonly Reading[]): Reading | undefined =>
+  [...readings].sort((a, b) => (+day(b) || 0) - (+day(a) || 0)).at(0);
+
+/** As the server may have rounded it. */
+const standOf = ({ ev_zaehlerstand }: Reading) => rounded(storedNumber(ev_zaehlerstand), 2);
 
 const highest = (values: readonly number[]) =>
   Math.max(0, ...values.filter((value) => !Number.isNaN(value)));
@@ -129,14 +177,20 @@ const highest = (values: readonly number[]) =>
 const highestStand = (readings: readonly Reading[]) =>
   highest(readings.map((each) => storedNumber(each.ev_zaehlerstand)));
 
-/** What was used `before` the reading or, where that was entered, what the meter showed then. */
-function counted(reading: Reading, before: number, factor: number): Reading {
-  const { used, ev_zaehlerstand } = reading;
-  if (used === undefined)
-    return { ...reading, dif: rounded(storedNumber(ev_zaehlerstand) - before, 2) };
-  const dif = factor > 0 ? rounded(used / factor, 2) : Number(reading.dif);
-  // the same reading, typed later, must not be lower than a raw sum
-  return { ...reading, ev_zaehlerstand: rounded(before + dif, 6), dif };
+/** What was used since the `earlier` readings or, where that was entered, what the meter showed then. */
+function counted(reading: Reading, earlier: readonly Reading[], factor: number): Reading {
+  const { used, since } = reading;
+  let { ev_zaehlerstand } = reading;
+  if (used !== undefined && factor > 0) {
+    // whoever has read the meter in between has counted a part of it
+    const known = earlier.filter(
+      (each) => since === undefined || !(day(each) > getDateTeil(since)),
+    );
+    // the same reading, typed later, must not be lower than a raw sum
+    ev_zaehlerstand = rounded(highestStand(known) + rounded(used / factor, 2), 6);
+  }
+  const dif = rounded(storedNumber(ev_zaehlerstand) - highestStand(earlier), 2);
+  return { ...reading, ev_zaehlerstand, dif };
 }
 
 const refusal = (text: string, header: Refusal['header'] = 'attention'): Refusal => ({

@@ -3,6 +3,9 @@ import type { Server } from './call';
 
 type Call = 'loadEnergie' | 'loadEq';
 
+/** Somebody stands before it with the scanner: without an answer for so long (ms) none comes. */
+const patience = 20_000;
+
 /** The record as the server has it; `null` when it has none, and nothing when the answer doesn't say. */
 export async function askForCode(
   server: Server,
@@ -12,7 +15,7 @@ export async function askForCode(
   const { eq } = await server.call<{ eq?: Entries | readonly never[] | false | null }>(
     func,
     { barcode },
-    { tested: true },
+    { tested: true, patience },
   );
   if (eq === undefined) return undefined;
   return eq && !Array.isArray(eq) && Number((eq as Entries)['id']) ? (eq as Entries) : null;

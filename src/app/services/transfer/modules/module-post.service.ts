@@ -14,6 +14,7 @@ import {
 import { withIds } from '../../elements/rows';
 import { getSpez, type SpezValue } from '../../elements/spez';
 import { log } from '../../log';
+import { keepArrived } from '../../meters/meters';
 import { Pictures } from '../../pictures/pictures.service';
 import { namesIn } from '../../pictures/record-pictures';
 import { ServerConnection } from '../../server/connection';
@@ -48,6 +49,8 @@ interface Upload<R extends ModuleRow> {
   readonly step?: boolean;
   /** Finds those that go up with something else. */
   readonly later?: Statement;
+  /** Settles what the request could harm, and yields what may go up. The results say why others stay. */
+  readonly settle?: (ids: readonly number[], results: UploadResults) => Promise<readonly number[]>;
   /** Without it the upload fails with the names of what stays. */
   readonly results?: UploadResults;
 }
@@ -71,10 +74,11 @@ export class ModulePost {
   }
 
   async #upload<R extends ModuleRow>(
-    ids: readonly number[],
+    chosen: readonly number[],
     upload: Upload<R> & { results: UploadResults },
   ): Promise<IdPair[]> {
     const { kind, func = 'uploadmst', results } = upload;
+    const ids = (await upload.settle?.(chosen, results)) ?? chosen;
     await this.#connection.checkConn();
     if (upload.text) this.#shared.textSubject.next(this.#translate.instant(upload.text));
 
@@ -143,7 +147,9 @@ export class ModulePost {
   ): Promise<ReadonlySet<number>> {
     const done = await this.#db.transaction(async (tx) => {
       const edited = await editedSince(tx, kind, rows, spez);
-      const ids = pairs.map(({ altID }) => altID).filter((id) => !edited.has(id));
+      const known = pairs.map(({ altID }) => altID);
+      const ids = known.filter((id) => !edited.has(id));
+      if (kind === 'energie') await keepArrived(tx, known);
       await tx.querybatch([...setKnown(kind, bilder, pairs), ...(await putAway(tx, kind, ids))]);
       return new Set(ids);
     });

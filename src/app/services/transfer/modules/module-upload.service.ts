@@ -1,13 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 
-import { DbService } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import { ELEMENTS, type RecordPictures } from '../../elements/kinds';
-import { refreshMeters } from '../../meters/refresh-meters';
+import { MetersBeforeUpload } from '../../meters/meters-before-upload.service';
 import { defectPictures, faultPictures } from '../../pictures/record-pictures';
 import { FAULT, TICKET } from '../../records/defects';
 import { EQUIPMENT } from '../../records/equipment';
-import { Server } from '../../server/call';
 import { waitingAmong } from '../evaluations/waiting';
 import type { IdPair } from '../upload/id-pairs';
 import type { UploadResults } from '../upload/upload-results';
@@ -30,9 +28,8 @@ export interface ModuleTask {
  */
 @Injectable({ providedIn: 'root' })
 export class ModuleUpload {
-  readonly #db = inject(DbService);
+  readonly #meters = inject(MetersBeforeUpload);
   readonly #post = inject(ModulePost);
-  readonly #server = inject(Server);
 
   stohochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
     return this.#faultsUp(ids, { entry: FAULT.entry, bilder: ['stobilder'], ...task });
@@ -70,14 +67,14 @@ export class ModuleUpload {
     });
   }
 
-  /** Meters with their readings. */
-  async energiehochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
-    await refreshMeters(this.#db, this.#server, ids);
+  /** Meters with their readings. They stay on the device while the whole stock is there. */
+  energiehochladen(ids: readonly number[], task?: ModuleTask): Promise<IdPair[]> {
     return this.#post.send(ids, {
       kind: 'energie',
       func: 'uploadEnergie',
       list: 'eqs',
       entry: meterEntry,
+      settle: (chosen, results) => this.#meters.settle(chosen, results),
       ...task,
       bilder: [],
     });

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { day } from '../../../../../server/portfolio/day';
 import type { TrialServer } from '../../../../../server/server';
 import { A, addPhotoFile, B, C } from '../../../../testing/places';
 import { insert, row } from '../../../../testing/rows';
@@ -162,8 +163,8 @@ describe('on a device', () => {
     const [known] = server.rows('vrk_energie');
     const reading = {
       id: 99,
-      ev_datum: '2027-01-05T08:00:00.000Z',
-      ev_zaehlerstand: 1,
+      ev_datum: `${day(0)}T08:00:00.000Z`,
+      ev_zaehlerstand: 99999,
       online_id: 0,
     };
     const readings = [...(JSON.parse(known.verbrauch!) as object[]), reading];
@@ -187,7 +188,7 @@ describe('on a device', () => {
 
     const stored = JSON.parse(server.rows('vrk_energie')[0].verbrauch!) as object[];
     expect(stored.slice(0, -1)).toEqual(readings.slice(0, -1));
-    expect(stored.at(-1)).toMatchObject({ ev_datum: '2027-01-05', ev_zaehlerstand: 1 });
+    expect(stored.at(-1)).toMatchObject({ ev_datum: day(0), ev_zaehlerstand: 99999 });
     const values = server
       .rows('vrk_energie_spez')
       .filter(({ target_id }) => target_id === known.id);
@@ -196,7 +197,7 @@ describe('on a device', () => {
 
   it('sends a reading once, though the answer to the first upload was lost', async () => {
     const [known] = server.rows('vrk_energie');
-    const reading = { id: 7, ev_datum: '2027-01-05T08:00:00.000Z', ev_zaehlerstand: 10000.5 };
+    const reading = { id: 7, ev_datum: `${day(0)}T08:00:00.000Z`, ev_zaehlerstand: 10000.5 };
     const verbrauch = JSON.stringify([
       ...(JSON.parse(known.verbrauch!) as object[]),
       { ...reading, online_id: 0 },

@@ -35,23 +35,31 @@ export function setKnown(
   ];
 }
 
+/** What they have by themselves once the server has them. Their photos are there then. */
+const SENT = {
+  energie: { in_bearbeitung: 0 },
+  equipment: { in_bearbeitung: 0, bilder: 0, bildernamen: '' },
+} as const;
+
 /**
- * Takes records that the server has off the device. Equipment stays while its whole stock is here, which
- * tells what has a tag, and while there are inventories, which still have to count it. It is then as if it
- * had been downloaded: unlocked, and without photos.
+ * Takes records that the server has off the device. Meters and equipment stay while their whole stock is
+ * here, which is to be complete, and equipment while there are inventories, which still have to count it.
+ * They are then as if they had been downloaded: unlocked, and without photos.
  */
 export async function putAway(
   tx: Db,
   kind: ElementKind,
   ids: readonly number[],
 ): Promise<BatchElement[]> {
-  if (kind !== 'equipment') return deletions(kind, ids);
-  const stock = await stockIsHere(tx, 'equipment');
-  if (!stock && !(await hasRows(tx, 'vrk_equipment_inventur'))) return deletions(kind, ids);
-  const items = qb.updateTable('vrk_equipment').where('id', 'in', among(ids));
-  const sent = { in_bearbeitung: 0, bilder: 0, bildernamen: '' };
+  if (kind !== 'energie' && kind !== 'equipment') return deletions(kind, ids);
+  const stock = await stockIsHere(tx, kind);
+  const counted = kind === 'equipment' && (await hasRows(tx, 'vrk_equipment_inventur'));
+  if (!stock && !counted) return deletions(kind, ids);
+  const records = qb
+    .updateTable(ELEMENTS[kind].table as 'vrk_equipment')
+    .where('id', 'in', among(ids));
   // from now on it tells whether somebody else changes it
   await noteHere(tx, kind, ids);
   const notes = withoutNotes(kind, ids).where('note', 'not like', 'server %');
-  return [items.set(stock ? { ...sent, online: 0 } : sent), notes];
+  return [records.set(stock ? { ...SENT[kind], online: 0 } : SENT[kind]), notes];
 }
