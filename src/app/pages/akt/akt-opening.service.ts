@@ -68,7 +68,7 @@ export class AktOpening {
     const code = await this.#codes.scan();
     if (!code) return undefined;
     try {
-      const { teil_id, anlage_id } = await getElementbyBarcode(this.#db, code, 'anlage');
+      const { teil_id, anlage_id, name } = await getElementbyBarcode(this.#db, code, 'anlage');
       const at = teil_id || anlage_id;
       const found = await this.#db.query(
         qb
@@ -78,14 +78,15 @@ export class AktOpening {
           .where('akt_instandhaltungsstandort', '=', at),
       );
       if (at && found.rows.length) return { typ: teil_id ? 'teil' : 'anlage', rid: at };
-      await this.#tell('GENERAL.ALERTS.barcodenotfound');
+      if (at) await this.#tell('ACTIVITIES.otherelement', { name: escapeText(name) });
+      else await this.#tell('GENERAL.ALERTS.barcodenotfound');
     } catch (error) {
       await this.#overlays.presentAlert(escapeText(error));
     }
     return undefined;
   }
 
-  #tell(key: string): Promise<void> {
-    return this.#overlays.presentAlert(this.#translate.instant(key));
+  #tell(key: string, values?: object): Promise<void> {
+    return this.#overlays.presentAlert(this.#translate.instant(key, values));
   }
 }

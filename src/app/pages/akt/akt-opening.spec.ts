@@ -30,7 +30,7 @@ it.each<[string, OpenedPage, string[], string?]>([
   ['at its installation with the code of that', { code: 'K-1' }, [TASK], 'anlage 7'],
   ['at a component with the code of that', { code: 'P-1' }, [TASK], 'teil 7'],
   ['at what its form shows', { scanned: true, inHand: { typ: 'teil', rid: 3 } }, [TASK], 'teil 3'],
-  ['not with that of another installation', { code: 'K-2' }, [NOT_FOUND]],
+  ['not with that of another installation', { code: 'K-2' }, ['ACTIVITIES.otherelement']],
   ['not with an unknown code', { code: '?' }, [NOT_FOUND]],
   ['not when the scan is cancelled', {}, []],
   ['without a second scan', { scanned: true }, [TASK]],

@@ -70,8 +70,8 @@ export function textOf({ question, spez }: Answer): string {
 
 function isMissing({ question: { typ }, spez: { value } }: Answer): boolean {
   if (typ === 'checkbox') return value !== true;
-  const number = typ === 'zahl' || typ === 'currency';
-  return !value || (number && Number(String(value).replace(',', '.')) === 0);
+  // 0 °C is measured too
+  return !value && value !== 0;
 }
 
 /** A "no" has to be explained. */

@@ -89,6 +89,7 @@ async function begun(db: Db, ids: readonly number[]): Promise<Clash[]> {
     online_id: akt_id,
     name: akt_name ?? '',
     changed: true,
+    why: 'stays',
   }));
 }
 

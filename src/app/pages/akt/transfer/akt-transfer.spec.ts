@@ -102,6 +102,7 @@ it('takes over two dates of a tour, and keeps what was answered and noted since'
   await confirmActivity(db, AKTs[1].id, true);
   await storeNotes(db, RM[0].id, { rma_besch: 'Schlüssel fehlt' });
   const again = await download(names, ...weekly);
+  expect(told).toEqual([expect.stringMatching(/so geblieben.*: Rundgang Erdgeschoss, Sauberk/)]);
   expect(again.AKTs[0].status).toMatch(/^[1-9]/);
   expect(again.AKTs[1].df).toBe(true);
   expect(again.RM.map(({ rma_besch }) => rma_besch)).toEqual(['Schlüssel fehlt', '']);

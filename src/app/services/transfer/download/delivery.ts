@@ -21,7 +21,7 @@ export interface Clash {
   /** It was surely changed here; otherwise nobody can tell who changed it. */
   readonly changed: boolean;
   /** The text that says why it can't be replaced, where users wouldn't expect that. */
-  readonly why?: 'partly';
+  readonly why?: 'partly' | 'stays';
 }
 
 export interface Stored {

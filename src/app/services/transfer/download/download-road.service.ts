@@ -121,8 +121,10 @@ export class DownloadRoad {
     const found = await delivery.clashes(this.#db);
     const changed = found.filter((each) => each.changed);
     const unclear = found.filter((each) => !each.changed);
-    const partly = found.filter(({ why }) => why === 'partly');
-    if (partly.length) problems.push(this.#text('partly', { names: namesOf(partly) }));
+    for (const reason of ['partly', 'stays'] as const) {
+      const told = found.filter(({ why }) => why === reason);
+      if (told.length) problems.push(this.#text(reason, { names: namesOf(told) }));
+    }
     const asked = delivery.replacesAll ? 'changed' : 'differs';
     const stay = unclear.length && !(await this.#mayReplace(asked, unclear)) ? found : changed;
     return new Set(stay.map(({ online_id }) => online_id));

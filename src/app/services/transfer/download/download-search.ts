@@ -73,6 +73,15 @@ export interface SearchField<Filter> {
   readonly max?: number;
 }
 
+/** What was ticked before stays in the list, ticked: nothing is taken over unseen. */
+function withTicked<Row extends Found>(ticked: readonly Row[], found: readonly Row[]): Row[] {
+  // the dates of a tour share its id
+  const keyOf = ({ list, id, parts }: Row) => JSON.stringify([list, id, parts]);
+  const missing = new Map(ticked.map((row) => [keyOf(row), row]));
+  for (const row of found) if (missing.delete(keyOf(row))) row.selected = true;
+  return [...missing.values(), ...found];
+}
+
 /**
  * A page's search for what it can download. It is made with the page:
  *
@@ -126,9 +135,12 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
     if (lacking) return this.#overlays.presentAlert(this.#translate.instant(lacking));
     const found = await this.#road.ask(() => this.kind.find(filter));
     if (!found) return;
-    this.rows.set(found);
+    const ticked = this.rows().filter(({ selected }) => selected);
+    this.rows.set(withTicked(ticked, found));
     this.answered.set(true);
     this.opened.set(true);
+    if (ticked.length && !found.length)
+      await this.#overlays.presentAlert(this.#translate.instant(this.kind.empty));
   }
 
   async #countRecords(): Promise<void> {
