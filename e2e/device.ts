@@ -52,6 +52,22 @@ export async function goBack(page: Page): Promise<void> {
   else await page.getByRole('button', { name: 'zurück', exact: true }).last().click();
 }
 
+/**
+ * Another app comes in front, and the system ends this one. A browser that has heard of the first has a
+ * moment for what it wants to store.
+ */
+export async function endHidden(page: Page): Promise<void> {
+  const phone = phoneOf(page);
+  if (phone) phone.hideApp();
+  else
+    await page.evaluate(() => {
+      Object.defineProperty(document, 'hidden', { value: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    });
+  await page.waitForTimeout(500);
+  await page.goto('/');
+}
+
 /** An entry of the app's settings, as the device keeps it. */
 export async function stored(page: Page, key: string): Promise<string | null> {
   const phone = phoneOf(page);

@@ -128,6 +128,11 @@ export class Phone {
     else await page.goBack();
   }
 
+  /** Another app comes in front. */
+  hideApp(): void {
+    this.#bridge.report('App', 'appStateChange', { isActive: false });
+  }
+
   /** What its files hold, those of the database too. */
   contents(): string[] {
     return globSync('**/*', { cwd: this.#folder, withFileTypes: true })

@@ -12,6 +12,7 @@ import { log } from './services/log';
 import { FcmService } from './services/push/fcm.service';
 import { AppStart } from './services/start/app-start.service';
 import { ModuleStart } from './services/start/module-start.service';
+import { Unfinished } from './services/unfinished/unfinished.service';
 
 addIcons({ alertCircle, close, copy, lockClosed });
 
@@ -29,6 +30,7 @@ export class AppComponent {
   private readonly push = inject(FcmService);
   private readonly appStart = inject(AppStart);
   private readonly moduleStart = inject(ModuleStart);
+  private readonly unfinished = inject(Unfinished);
   protected readonly db = inject(DbService);
 
   private readonly pages = viewChild.required(IonRouterOutlet);
@@ -37,7 +39,10 @@ export class AppComponent {
   constructor() {
     afterNextRender(() => this.back.start(this.pages()));
     // In this order, because the second needs the tables that the first one makes.
-    void this.appStart.start().then(() => this.moduleStart.start());
+    void this.appStart
+      .start()
+      .then(() => this.moduleStart.start())
+      .then(() => this.unfinished.start());
     void this.initializeApp();
   }
 

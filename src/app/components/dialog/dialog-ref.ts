@@ -1,3 +1,5 @@
+import type { Layer } from '../../services/back/layer';
+
 /**
  * How a dialog hands back its result. A component that is opened as a dialog names the type:
  *
@@ -11,13 +13,18 @@ export class DialogRef<Result> {
    * is asked then before it is left, by its arrow too; `close` itself asks nothing.
    */
   unsaved: () => boolean = () => false;
+  /** Set by a form: see `Layer`. */
+  form: NonNullable<Layer['form']> = () => undefined;
   /** Set by a dialog that has to wait for an upload: no way leads out of it while this says so. */
   stays: () => boolean = () => false;
 
+  /** What it was opened with. */
+  readonly inputs: object;
   readonly #dismiss: (result: unknown) => unknown;
 
-  constructor(dismiss: (result: unknown) => unknown) {
+  constructor(dismiss: (result: unknown) => unknown, inputs: object = {}) {
     this.#dismiss = dismiss;
+    this.inputs = inputs;
   }
 
   /** The first call counts, so a double tap chooses once. */

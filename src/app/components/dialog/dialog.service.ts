@@ -92,10 +92,11 @@ export class DialogService {
     const dialog = new DialogRef<unknown>((result) => {
       overlay.animated &&= fades;
       return overlay.dismiss(result, 'closed');
-    });
+    }, inputs);
     const layer: Layer = {
       close: closable ? () => overlay.dismiss(undefined, 'left') : undefined,
       unsaved: () => dialog.unsaved(),
+      form: () => dialog.form(),
       stays: () => dialog.stays(),
     };
     const overlay = await this.#modals.create({

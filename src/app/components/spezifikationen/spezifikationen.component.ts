@@ -61,6 +61,8 @@ export class SpezifikationenComponent {
   /** What the database holds of them. */
   private readonly stored = new WeakMap<SpezEntry, string | undefined>();
   private loads = 0;
+  /** What the fields are to hold once they are here, by their ids. */
+  private readonly typed = new Map<number, unknown>();
 
   protected readonly gruppen = computed(() => {
     const spez = this.spez();
@@ -111,9 +113,28 @@ export class SpezifikationenComponent {
 
   /** Was anything entered that `saveSpez` has yet to write? */
   changed(): boolean {
-    return this.spez().some(
-      (entry) => isUnclear(entry.value) || storedText(entry) !== this.stored.get(entry),
-    );
+    return this.spez().some((entry) => this.isChanged(entry));
+  }
+
+  /** That, by the ids of the fields. */
+  entered(): Record<number, unknown> {
+    const changed = this.spez().filter((entry) => this.isChanged(entry));
+    return Object.fromEntries(changed.map(({ id, value }) => [id, value]));
+  }
+
+  /** Puts it into the fields again. */
+  enter(values: Readonly<Record<number, unknown>>): void {
+    for (const [id, value] of Object.entries(values)) this.typed.set(Number(id), value);
+    for (const entry of this.entries.values()) this.fill(entry);
+  }
+
+  private isChanged(entry: SpezEntry): boolean {
+    return isUnclear(entry.value) || storedText(entry) !== this.stored.get(entry);
+  }
+
+  private fill(entry: SpezEntry): void {
+    if (this.typed.has(entry.id)) entry.value = this.typed.get(entry.id) as SpezEntry['value'];
+    this.typed.delete(entry.id);
   }
 
   private async loadSpez(spezliste: string): Promise<void> {
@@ -135,6 +156,7 @@ export class SpezifikationenComponent {
         const entry = this.entries.get(loaded.id) ?? live(loaded);
         if (!this.entries.has(entry.id)) this.stored.set(entry, storedText(entry));
         this.entries.set(entry.id, entry);
+        this.fill(entry);
         return entry;
       }),
     );

@@ -12,6 +12,7 @@ import { entriesLost } from '../../services/elements/entries-lost';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { ObjectCache } from '../../services/places/objects';
 import { ConfigurationService } from '../../services/state/configuration.service';
+import { onChosen } from '../../services/unfinished/unfinished.service';
 import { ListCardComponent } from '../list/list-card.component';
 import type { EntryRow } from '../list/rows/rows';
 import { newRecord, type OpenedRecord, openRecord } from '../register/record-data';
@@ -88,6 +89,17 @@ export class AnListePage extends RegisterPage {
     const all = this.lists()?.kategorien ?? [];
     return all.filter(({ id, level }) => level === 3 && used?.has(id));
   });
+
+  constructor() {
+    super();
+    onChosen(async ({ kind, record_id: id, where: { anlage_id } }) => {
+      if (kind === 'anlagen') return id ? this.getElement(id) : this.addElement();
+      if (!anlage_id) return this.tell('REGISTER.norecord');
+      // a component lies over its installation
+      if (!(await this.getElement(anlage_id))) return undefined;
+      return id ? this.editBauteil(id, anlage_id) : this.createBauteil(anlage_id);
+    });
+  }
 
   protected readElemente = () => changedAnlagen(this.db);
 

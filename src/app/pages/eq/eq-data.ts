@@ -1,5 +1,4 @@
 import type { Equipment } from '../../services/equipment/equipment';
-import type { Place } from '../../services/places/place';
 import type { Field } from '../record/record-kind';
 
 export const FIELDS = {
@@ -26,13 +25,4 @@ export type ShownEquipment = Pick<Equipment, (typeof SHOWN)[number]>;
 
 export function shownOf(eq: Equipment): ShownEquipment {
   return Object.fromEntries(SHOWN.map((name) => [name, eq[name]])) as ShownEquipment;
-}
-
-export function placeOf({ objekt_id, gebaeude_id, geschoss, raum_id }: Equipment): Place {
-  return { objekt_id, geb_id: gebaeude_id, etage_id: geschoss, raum_id };
-}
-
-/** The floor follows its room at once: an inventory asks where the item is, saved or not. */
-export function movedTo({ objekt_id, geb_id, etage_id, raum_id }: Place): Partial<Equipment> {
-  return { objekt_id, gebaeude_id: geb_id, geschoss: etage_id, raum_id };
 }

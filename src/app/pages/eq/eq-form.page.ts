@@ -22,13 +22,14 @@ import {
 } from '../../services/equipment/equipment';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { recordLabel } from '../../services/labels/record-label';
+import { movedTo, placeOf } from '../../services/places/place';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { moduleObjects } from '../list/search/place-fields';
 import { RecordActivitiesComponent } from '../record/links/record-activities.component';
 import { MstForm } from '../record/mst-form';
 import { MstFormBarComponent } from '../record/mst-form-bar.component';
 import { RecordFieldComponent } from '../record/record-field.component';
-import { FIELDS, movedTo, placeOf, type ShownEquipment, shownOf } from './eq-data';
+import { FIELDS, type ShownEquipment, shownOf } from './eq-data';
 import { EqTagComponent } from './eq-tag.component';
 
 addIcons({ cloudDownloadOutline });
@@ -90,6 +91,8 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
     Number(anzahl) < 0 ? { anzahl: 0 } : {};
   protected readonly rowOf = (eq: Equipment) => rowOf(eq, this.tools.userId());
 
+  protected override readonly given = [];
+
   protected readonly FIELDS = FIELDS;
   protected readonly placeOf = placeOf;
   protected readonly movedTo = movedTo;
@@ -126,6 +129,11 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
   protected override async storeFields(id: number, tx: Db): Promise<void> {
     await tx.query(setBezeichnung('id', id));
     await super.storeFields(id, tx);
+  }
+
+  /** What is only shown has the server's id, which another item may have here. */
+  protected override async resume(): Promise<void> {
+    if (!this.preview()) await super.resume();
   }
 
   protected photosOf({ id, objekt_id }: Equipment) {

@@ -8,7 +8,8 @@ import { insert } from '../../../testing/rows';
 import { DialogRef } from '../../components/dialog/dialog-ref';
 import { DbService } from '../../services/db/db.service';
 import { ToolsService } from '../../services/state/tools.service';
-import { movedTo, type ShownEquipment } from './eq-data';
+import { movedTo } from '../../services/places/place';
+import type { ShownEquipment } from './eq-data';
 import { EqEditPage } from './eq-form.page';
 
 let db: DbService;

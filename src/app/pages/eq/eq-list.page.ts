@@ -11,6 +11,7 @@ import { TagSearch } from '../../services/rfid/tag-search';
 import type { Tagged } from '../../services/rfid/tagged';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { DownloadSearch } from '../../services/transfer/download/download-search';
+import { onChosen } from '../../services/unfinished/unfinished.service';
 import { ModuleListComponent } from '../list/module-list.component';
 import type { EntryRow } from '../list/rows/rows';
 import { StockPage, type WantedRecord } from '../list/stock-page';
@@ -46,6 +47,11 @@ export class EqListePage extends StockPage<Equipment> {
   /** New items can be made here. */
   protected readonly bearbeiten =
     Number.parseInt(inject(ConfigurationService).getConfvalue('lager_edit')) === 1;
+
+  constructor() {
+    super();
+    onChosen(({ record_id: id, opened }) => this.editEquipment(id ? { id } : opened));
+  }
 
   protected deleteRecord({ id }: EntryRow): Promise<void> {
     return this.deletion.delEquipment([id], true);

@@ -15,6 +15,7 @@ import { LanguageService } from '../../services/language/language.service';
 import { log } from '../../services/log';
 import { ParametersService } from '../../services/state/parameters.service';
 import { ToolsService } from '../../services/state/tools.service';
+import { UnfinishedNoticeComponent } from './unfinished-notice.component';
 
 @Component({
   selector: 'app-home',
@@ -26,6 +27,7 @@ import { ToolsService } from '../../services/state/tools.service';
     IonContent,
     ModulesComponent,
     TranslatePipe,
+    UnfinishedNoticeComponent,
   ],
   template: `
     <ion-content class="ion-padding">
@@ -46,6 +48,7 @@ import { ToolsService } from '../../services/state/tools.service';
           </ion-card>
         }
         @if (update !== 'needed') {
+          <unfinished-notice [refresh]="refresh()" />
           <modules-block
             [eingelogt]="tools.eingelogt()"
             [lang]="lang()"

@@ -96,6 +96,9 @@ export class ListFrameComponent {
   /** Does a card with a way back hold what is stored nowhere else? Its user is asked before it closes. */
   readonly unsaved = input((): boolean => false);
 
+  /** That, if a form can open with it again: see `Layer`. */
+  readonly form = input<Layer['form']>();
+
   /** What is to become of that, if the card asks by itself: see `Layer`. */
   readonly settle = input<() => Promise<boolean>>();
 
@@ -108,6 +111,7 @@ export class ListFrameComponent {
     card: inject<ElementRef<Element>>(ElementRef).nativeElement,
     close: () => this.back.emit(),
     unsaved: () => this.unsaved()(),
+    form: () => this.form()?.(),
     settle: () => this.settle()?.(),
   };
 

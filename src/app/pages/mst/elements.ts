@@ -3,6 +3,7 @@ import type { TranslateService } from '@ngx-translate/core';
 import type { Db } from '../../services/db/db.service';
 import { PLACE_BY_MST, PLACES } from '../../services/elements/kinds';
 import type { ElementColumn } from '../../services/evaluation/checks/kinds';
+import type { LeftForm, Where } from '../../services/unfinished/left-forms';
 import type { MstElement } from './check-mst';
 
 /** Where a record names its element: in one of the columns, or in none when it is the object itself. */
@@ -26,6 +27,31 @@ export function placedOn(
   const place = { objekt_id, gebaeude_id: 0, raum_id: 0, anlage_id: 0, teil_id: 0 };
   const { column } = placeCalled(typ);
   return column === 'objekt_id' ? place : { ...place, [column]: element };
+}
+
+/** What new records begin with, as far as their forms have it in common. */
+interface Begun {
+  readonly typ?: string;
+  readonly selectedItem: number;
+  readonly selectedObjekt_id: number;
+}
+
+/** What the form of a new record opens with again. Nothing when its element is gone: another is chosen. */
+export function begunAgain<Info extends object>({ opened, where }: LeftForm): Info | undefined {
+  const info = opened as Begun;
+  const { column } = placeCalled(info.typ ?? '');
+  const selectedObjekt_id = where.objekt_id;
+  if (column !== 'objekt_id') {
+    const selectedItem = where[column as keyof Where];
+    return selectedItem
+      ? ({ ...info, selectedItem, selectedObjekt_id } as object as Info)
+      : undefined;
+  }
+  if (info.selectedObjekt_id && !selectedObjekt_id) return undefined;
+  // of an evaluation it can be a category
+  const isObject = info.selectedItem === info.selectedObjekt_id;
+  const selectedItem = isObject ? selectedObjekt_id : info.selectedItem;
+  return { ...info, selectedItem, selectedObjekt_id } as object as Info;
 }
 
 /** The element that a record is on, as its form says it. */

@@ -14,6 +14,7 @@ import { PlaceNames } from '../../services/places/names.service';
 import { ObjectCache } from '../../services/places/objects';
 import { choose } from '../../services/places/place';
 import { ConfigurationService } from '../../services/state/configuration.service';
+import { onChosen } from '../../services/unfinished/unfinished.service';
 import { ListCardComponent } from '../list/list-card.component';
 import type { EntryRow } from '../list/rows/rows';
 import type { OpenedRecord } from '../register/record-data';
@@ -54,6 +55,11 @@ export class RListePage extends RegisterPage {
   protected readonly kind = RAUM;
   protected readonly deleteQuestion = 'RAEUME.message6';
   protected readonly filter = signal<RegisterSearch>({ objekt_id: 0, geb_id: 0, name: '' });
+
+  constructor() {
+    super();
+    onChosen(({ record_id: id }) => (id ? this.getElement(id) : this.addRaum()));
+  }
 
   protected readElemente = () => changedRaeume(this.db);
 

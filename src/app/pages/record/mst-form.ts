@@ -8,13 +8,22 @@ import { SpezifikationenComponent } from '../../components/spezifikationen/spezi
 import { type Db, DbService } from '../../services/db/db.service';
 import { anyUnclear } from '../../services/formats/numbers';
 import { escapeText } from '../../services/formats/text';
+import { ELEMENTS } from '../../services/elements/kinds';
 import type { PictureOwner } from '../../services/pictures/kinds';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { ToolsService } from '../../services/state/tools.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import {
+  type OpenForm,
+  type UnsavedForm,
+  WHERE,
+  type Where,
+  whereIn,
+} from '../../services/unfinished/left-forms';
+import { Unfinished } from '../../services/unfinished/unfinished.service';
 import { MstFormBarComponent } from './mst-form-bar.component';
-import { Saving, withLater } from './saving';
+import { changes, Saving, withLater } from './saving';
 import { type MstKind, type MstRow, storeRecord } from './store-record';
 
 /** A record as its form works on it; `id` is 0 until it is saved. */
@@ -24,6 +33,15 @@ export interface Draft {
   /** Number of its photos. */
   readonly bilder: number;
 }
+
+/** The lists that open their forms. */
+const PAGES = {
+  stoerungen: 'MstStoPage',
+  mangel: 'MstMglPage',
+  ticket: 'MstTicketPage',
+  massnahmen: 'MnListePage',
+  equipment: 'EqListePage',
+} as const satisfies Record<MstKind, string>;
 
 /**
  * The form of one record. It stores the record itself, and stays open on it. Each form says what its
@@ -39,6 +57,7 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   protected readonly road = inject(UploadRoad);
   protected readonly tools = inject(ToolsService);
   protected readonly translate = inject(TranslateService);
+  private readonly unfinished = inject(Unfinished);
 
   protected abstract readonly element: K;
   /** Keys of what is said once the record is stored: a new one, and one that was there. */
@@ -61,6 +80,12 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   protected storeFields(id: number, tx: Db): Promise<unknown> {
     return this.spezChild().saveSpez(id, tx);
   }
+  /** What it is on, or where it is. */
+  protected whereOf(mst: R): Where {
+    return whereIn(mst);
+  }
+  /** Levels of that which the form doesn't offer for choice. */
+  protected readonly given: readonly (keyof Where)[] = WHERE;
   /** Where its photos belong, and who hears of each new one. */
   protected abstract photosOf(
     mst: R,
@@ -88,6 +113,7 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
       const changed = JSON.stringify(this.rowOf(mst)) !== JSON.stringify(this.rowOf(this.stored!));
       return changed || this.spezChild().changed();
     };
+    this.dialog.form = () => this.entered();
   }
 
   async ngOnInit(): Promise<void> {
@@ -97,6 +123,7 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
       const mst = await this.getMST();
       if (!mst) throw this.gone();
       this.show(mst);
+      await this.resume();
     } catch (error) {
       await this.overlays.presentAlert(escapeText(error));
       this.dialog.close();
@@ -105,6 +132,38 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
 
   protected show(mst: R): void {
     this.mst.set((this.stored = mst));
+  }
+
+  /** What was typed here when the app was ended is there again. */
+  protected async resume(): Promise<void> {
+    const form = this.openForm(this.mst()!);
+    const resumed = await this.unfinished.resume(form, this.given, (left) => {
+      this.patch({ ...left.values, ...(left.moved && left.where) } as Partial<R>);
+      this.spezChild().enter(left.fields);
+    });
+    if (resumed) await this.overlays.presentDone(this.translate.instant('UNFINISHED.resumed'));
+  }
+
+  private openForm(mst: R): OpenForm {
+    const { page, opened } = { page: PAGES[this.element], opened: this.dialog.inputs };
+    return { page, kind: this.element, record_id: mst.id, opened, where: this.whereOf(mst) };
+  }
+
+  private entered(): UnsavedForm {
+    const mst = this.mst()!;
+    const written = Object.keys(this.rowOf(mst));
+    const changed = Object.entries(changes(this.stored!, mst)).filter(
+      ([name]) => written.includes(name) && !(WHERE as readonly string[]).includes(name),
+    );
+    // the code of a new one can be on a label already
+    const barcode = mst.id ? [] : Object.entries(mst).filter(([name]) => name === 'barcode');
+    return {
+      ...this.openForm(mst),
+      name: `${mst[ELEMENTS[this.element].name as keyof R] ?? ''}`,
+      values: Object.fromEntries([...changed, ...barcode]),
+      fields: this.spezChild().entered(),
+      moved: JSON.stringify(this.whereOf(mst)) !== JSON.stringify(this.whereOf(this.stored!)),
+    };
   }
 
   /** True once it is stored, with its own fields or not at all. */

@@ -3,6 +3,7 @@ import { inject, signal } from '@angular/core';
 import { NumbersService } from '../../services/formats/numbers.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import { Unfinished } from '../../services/unfinished/unfinished.service';
 import type { SavedMessageComponent } from './saved-message.component';
 
 /** What a form has to save. */
@@ -13,10 +14,15 @@ interface Entered {
   readonly says?: string;
 }
 
+/** What somebody has changed since it was like `before`. */
+export function changes<R extends object>(before: R, now: R): Partial<R> {
+  const changed = Object.entries(now).filter(([name, value]) => value !== before[name as keyof R]);
+  return Object.fromEntries(changed) as Partial<R>;
+}
+
 /** The record as it is `stored`, with what somebody has typed since he saved what was `entered`. */
 export function withLater<R extends object>(stored: R, entered: R, now: R): R {
-  const later = Object.entries(now).filter(([name, value]) => value !== entered[name as keyof R]);
-  return { ...stored, ...Object.fromEntries(later) };
+  return { ...stored, ...changes(entered, now) };
 }
 
 /** How every form saves. */
@@ -24,6 +30,7 @@ export class Saving {
   readonly #numbers = inject(NumbersService);
   readonly #overlays = inject(OverlaysService);
   readonly #road = inject(UploadRoad);
+  readonly #unfinished = inject(Unfinished);
   readonly #message: () => SavedMessageComponent | undefined;
 
   readonly running = signal(false);
@@ -47,7 +54,7 @@ export class Saving {
     try {
       this.#message()?.clear();
       if (!(await this.#numbers.settle(numbers))) return false;
-      if (!(await work())) return false;
+      if (!(await this.#unfinished.whileSaving(work))) return false;
       if (says) this.#message()?.show(says);
       return true;
     } finally {

@@ -24,12 +24,14 @@ import { anyUnclear } from '../../services/formats/numbers';
 import { NumbersService } from '../../services/formats/numbers.service';
 import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
-import type { PlaceLevel } from '../../services/places/place';
+import { COLUMN_OF_LEVEL, movedTo, type PlaceLevel, placeOf } from '../../services/places/place';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { NewIds } from '../../services/places/sync/new-ids.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { isUnreached } from '../../services/server/call';
 import { ConfigurationService } from '../../services/state/configuration.service';
+import { type OpenForm, type UnsavedForm, whereIn } from '../../services/unfinished/left-forms';
+import { Unfinished } from '../../services/unfinished/unfinished.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { RecordActivitiesComponent } from '../record/links/record-activities.component';
 import { RecordLinksComponent } from '../record/links/record-links.component';
@@ -73,6 +75,7 @@ export class RecordFormComponent implements OnInit {
   private readonly overlays = inject(OverlaysService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
+  private readonly unfinished = inject(Unfinished);
 
   /** Route of the module. */
   readonly page = input.required<string>();
@@ -158,6 +161,8 @@ export class RecordFormComponent implements OnInit {
 
   ngOnInit(): void {
     this.start(this.opened());
+    // in a record that somebody else holds it can't be gone on with
+    if (!this.closed()) void this.resume();
   }
 
   /** The record was stored anew, and takes the place of what is shown. */
@@ -179,6 +184,32 @@ export class RecordFormComponent implements OnInit {
     const barcode = own || (keeps ? '' : this.codes.newCode());
     this.state.start({ ...opened, record: { ...record, barcode } });
   }
+
+  /** What was typed here when the app was ended is there again. */
+  private async resume(): Promise<void> {
+    const { placeGiven = [] } = this.kind();
+    const given = placeGiven.map((level) => COLUMN_OF_LEVEL[level]);
+    const resumed = await this.unfinished.resume(this.form(), [...given, 'anlage_id'], (left) => {
+      this.patch(left.values);
+      if (left.moved) this.place.set(placeOf(left.where));
+      this.spezChild().enter(left.fields);
+    });
+    if (resumed) await this.overlays.presentDone(this.text('UNFINISHED.resumed'));
+  }
+
+  private form(): OpenForm {
+    const { id: record_id, anlage_id } = this.record();
+    const where = whereIn({ ...movedTo(this.place()), anlage_id });
+    return { page: this.page(), kind: this.kind().element, record_id, opened: {}, where };
+  }
+
+  /** For the next start, should the system end the app. */
+  protected readonly unsavedForm = (): UnsavedForm => ({
+    ...this.form(),
+    ...this.state.entered(),
+    name: `${this.record()[this.kind().name] ?? ''}`,
+    fields: this.spezChild().entered(),
+  });
 
   /** After a building or floor was made. */
   reloadPlaces(): void {

@@ -4,15 +4,18 @@ import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
+import { hiding } from '../../../testing/hiding';
 import { insert } from '../../../testing/rows';
 import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
 import { loadCategories } from '../../components/places/category-tree';
 import type { SpezEntry } from '../../components/spezifikationen/spez-entry';
+import { Back } from '../../services/back/back.service';
 import { DbService } from '../../services/db/db.service';
 import { enteredNumber } from '../../services/formats/numbers';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { ToolsService } from '../../services/state/tools.service';
+import { Unfinished } from '../../services/unfinished/unfinished.service';
 import { ANLAGE, BAUTEIL } from '../anlagen/kinds';
 import { RAUM } from '../raeume/kinds';
 import { RecordFieldComponent } from '../record/record-field.component';
@@ -270,4 +273,31 @@ it('knows what only it holds, in fields of its own too', async () => {
   await form.save();
   expect(form.unsaved()).toBe(false);
   expect(await sql("SELECT id FROM vrk_anlagen WHERE barcode = ''")).toEqual([]);
+});
+
+it('what was typed when the app was ended lies over the record as it is by then', async () => {
+  const hide = hiding();
+  await TestBed.inject(Unfinished).start();
+  const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
+  await form.type({ hersteller: 'Nordluft', jkosten: '1.250' });
+  await form.typeField(7, '12 kW');
+  hide(true);
+  const left = () => sql('SELECT * FROM lokal_unfinished');
+  await vi.waitFor(async () => expect(await left()).toHaveLength(1));
+  // it was an earlier run
+  TestBed.inject(Back).unsaved = () => [];
+  await sql('UPDATE lokal_unfinished SET hidden_at = 1');
+  await sql("UPDATE vrk_anlagen SET bemerkung = 'neu', hersteller = 'alt', bilder = 3");
+
+  const again = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
+  await vi.waitFor(() => expect(again.record()['hersteller']).toBe('Nordluft'));
+  expect(again.record()).toMatchObject({ bemerkung: 'neu', bilder: 3, tech_id: 432 });
+  expect(again.record()['jkosten']).toMatchObject({ typed: '1.250' });
+  expect([again.unsaved(), await left()]).toEqual([true, []]);
+  await again.type({ jkosten: '' });
+  await again.save();
+  expect(await values('anlagen')).toEqual([{ target_id: 5, value: '12 kW' }]);
+  expect(await sql('SELECT hersteller, bemerkung FROM vrk_anlagen')).toEqual([
+    { hersteller: 'Nordluft', bemerkung: 'neu' },
+  ]);
 });

@@ -4,7 +4,7 @@ import type { SqlValue } from '../../services/db/statements';
 import { NOWHERE } from '../../services/places/place';
 import type { Given } from '../../services/places/sync/new-ids.service';
 import type { FormRecord, RecordKind } from '../record/record-kind';
-import { withLater } from '../record/saving';
+import { changes, withLater } from '../record/saving';
 import { NO_RECORD, type OpenedRecord, renumbered, rowOf, withoutZeros } from './record-data';
 
 /** The record in a form: as it stands there, and as the database holds it. */
@@ -58,6 +58,18 @@ export class RecordState {
     this.patch({ barcode });
     const { record } = this.#stored;
     if (record.id) this.#stored = { ...this.#stored, record: { ...record, barcode } };
+  }
+
+  /** What was entered since then. A new record keeps its code, which can be on a label already. */
+  entered() {
+    const { record, place } = this.now();
+    const written = this.row();
+    const changed = Object.entries(changes(this.#stored.record, record));
+    const values = Object.fromEntries(changed.filter(([name]) => name in written));
+    return {
+      values: record.id ? values : { ...values, barcode: record.barcode },
+      moved: JSON.stringify(place) !== JSON.stringify(this.#stored.place),
+    };
   }
 
   changed(): boolean {

@@ -5,6 +5,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { Device } from '../../platform/device';
 import { OverlaysService } from '../screen/overlays.service';
+import type { UnsavedForm } from '../unfinished/left-forms';
 import { BrowserHistory } from './browser-history';
 import { type Layer, layerOf } from './layer';
 
@@ -76,6 +77,11 @@ export class Back {
   /** Nothing lies over it. */
   isTop(layer: Layer): boolean {
     return !this.#overlays.covering() && this.#top() === layer;
+  }
+
+  /** The open forms with entries that are stored nowhere else. */
+  unsaved(): UnsavedForm[] {
+    return this.#layers().flatMap((layer) => (layer.unsaved?.() && layer.form?.()) || []);
   }
 
   /** One step back. */

@@ -1,3 +1,5 @@
+import type { UnsavedForm } from '../unfinished/left-forms';
+
 /** What lies over a page, or over all of them. */
 export interface Layer {
   /** A card's element: it lies over its own page only. */
@@ -8,6 +10,8 @@ export interface Layer {
   readonly close?: () => unknown;
   /** Does it hold what was entered and is stored nowhere else? */
   readonly unsaved?: () => boolean;
+  /** A form that can open with just that again, should the system end the app. */
+  readonly form?: () => UnsavedForm | undefined;
   /**
    * Asks by itself what is to become of that; false keeps it open. Without an answer the user is asked
    * whether it may be lost.

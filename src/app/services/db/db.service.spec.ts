@@ -138,7 +138,8 @@ it('drops at each level what it should, and makes it again', async () => {
   expect(left).toEqual(expect.arrayContaining(['bilder_protokoll', 'vrk_lastids', 'vrk_mangel']));
 
   await db.resetDB(true);
-  expect(await tables()).toEqual(['lokal_users', 'vrk_protokoll', 'lokal_locks']);
+  const kept = ['lokal_users', 'vrk_protokoll', 'lokal_unfinished', 'lokal_locks'];
+  expect(await tables()).toEqual(kept);
   await db.createDB();
   expect(await tables()).toEqual(TABLE_NAMES);
   expect((await db.query(qb.selectFrom('lokal_users').select('username'))).rows).toHaveLength(1);

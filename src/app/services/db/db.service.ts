@@ -11,6 +11,7 @@ import {
   createStatement,
   INDEXES,
   TABLE_NAMES,
+  TABLES,
   type TableName,
   tablesOfReset,
 } from './schema';
@@ -119,7 +120,7 @@ export class DbService implements Db {
 
   /**
    * Makes whatever is missing, so that a start after a cut-off reset is whole again. True when all
-   * tables were there as this version of the app has them.
+   * tables were there as this version of the app has them, but for new ones that no download fills.
    */
   async createMissing(): Promise<boolean> {
     const there = await this.transaction(async (tx) => {
@@ -133,7 +134,9 @@ export class DbService implements Db {
     });
     await this.createIndexes();
     // SQLite keeps the text from the name on
-    return TABLE_NAMES.every((name) => there.get(name)?.endsWith(`${name} (${columnTexts(name)})`));
+    const fits = (name: TableName) => there.get(name)?.endsWith(`${name} (${columnTexts(name)})`);
+    const ofDevice = (name: TableName) => TABLES[name].level === 0 || TABLES[name].level === 3;
+    return TABLE_NAMES.every((name) => fits(name) ?? ofDevice(name));
   }
 
   /**

@@ -10,6 +10,7 @@ import { dequeue } from '../pictures/queue';
 import { deletions } from './deletions';
 import { photosOfAnswers, type Places, withAllBelow } from './entries-lost';
 import { type ElementKind, ELEMENTS, PLACE_KINDS, PLACES, type RecordPictures } from './kinds';
+import { withoutForms } from '../unfinished/left-forms';
 import { withoutNotes } from './notes';
 
 /**
@@ -92,6 +93,7 @@ export class ElementDeletion {
       const answered = await photosOfAnswers(tx, all);
       await tx.querybatch([
         ...PLACE_KINDS.flatMap((kind) => deletions(kind, all[kind], PLACES[kind].bilder)),
+        ...PLACE_KINDS.map((kind) => withoutForms(kind, all[kind])),
         ...unlink(all),
         // the server would take the device's id of the place for another one's
         dequeue(answered),
@@ -108,7 +110,11 @@ export class ElementDeletion {
     bilder: readonly RecordPictures[],
     further: readonly BatchElement[] = [],
   ): Promise<void> {
-    await this.#db.querybatch([...deletions(kind, ids, bilder), ...further]);
+    await this.#db.querybatch([
+      ...deletions(kind, ids, bilder),
+      withoutForms(kind, ids),
+      ...further,
+    ]);
     await this.#delFiles(bilder, ids);
   }
 

@@ -29,7 +29,7 @@ const PLACES_OF_FAULT = ['geb_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
  */
 
 export const objekteMap: readonly IdColumn[] = [
-  notes('objekte'),
+  ...besides('objekte'),
   ...byTyp('objekt'),
   { table: 'bilder_protokoll', fieldname: 'objekt_id', where: WITH_OBJECT },
   ...everywhere('objekt_id'),
@@ -38,7 +38,7 @@ export const objekteMap: readonly IdColumn[] = [
 
 /** Buildings: three names for one thing. */
 export const gebaeudeMap: readonly IdColumn[] = [
-  notes('gebaeude'),
+  ...besides('gebaeude'),
   ...byTyp('gebaeude'),
   ...photosOfFaults('geb_id'),
   ...everywhere('geb_id'),
@@ -49,7 +49,7 @@ export const gebaeudeMap: readonly IdColumn[] = [
 
 /** Floors and rooms. */
 export const raumeMap: readonly IdColumn[] = [
-  notes('raeume'),
+  ...besides('raeume'),
   ...byTyp('raum'),
   ...photosOfFaults('raum_id'),
   ...photosOfAnswers('raum_id', "'fragenbilderrb', 'qcrbilder'"),
@@ -59,7 +59,7 @@ export const raumeMap: readonly IdColumn[] = [
 ];
 
 export const anlagenMap: readonly IdColumn[] = [
-  notes('anlagen'),
+  ...besides('anlagen'),
   ...byTyp('anlage'),
   ...photosOfFaults('anlage_id'),
   ...photosOfAnswers('anlage_id', "'fragenbilderab', 'qcabilder'"),
@@ -68,7 +68,7 @@ export const anlagenMap: readonly IdColumn[] = [
 ];
 
 export const bauteileMap: readonly IdColumn[] = [
-  notes('teile'),
+  ...besides('teile'),
   ...photosOfFaults('teil_id'),
   ...photosOfAnswers('teil_id', "'fragenbilderbb'"),
   ...everywhere('teil_id'),
@@ -94,9 +94,13 @@ function everywhere(fieldname: string): IdColumn[] {
     .map((table) => ({ table, fieldname }) as IdColumn);
 }
 
-/** What guards the records themselves. */
-function notes(kind: PlaceKind): IdColumn {
-  return { table: 'lokal_notes', fieldname: 'record_id', where: `kind = '${kind}'` };
+/** What guards the records themselves, and what their forms were left with. */
+function besides(kind: PlaceKind): IdColumn[] {
+  const ofKind = { fieldname: 'record_id', where: `kind = '${kind}'` } as const;
+  return [
+    { table: 'lokal_notes', ...ofKind },
+    { table: 'lokal_unfinished', ...ofKind },
+  ];
 }
 
 function byTyp(typ: ElementTyp): IdColumn[] {

@@ -10,6 +10,24 @@ export type PlaceLevel = keyof Place;
 
 export const PLACE_LEVELS: readonly PlaceLevel[] = ['objekt_id', 'geb_id', 'etage_id', 'raum_id'];
 
+/** What equipment calls the levels, and what a form was left with. */
+export const COLUMN_OF_LEVEL = {
+  objekt_id: 'objekt_id',
+  geb_id: 'gebaeude_id',
+  etage_id: 'geschoss',
+  raum_id: 'raum_id',
+} as const satisfies Record<PlaceLevel, string>;
+
+type PlaceColumns = Readonly<Record<(typeof COLUMN_OF_LEVEL)[PlaceLevel], number>>;
+
+export function placeOf({ objekt_id, gebaeude_id, geschoss, raum_id }: PlaceColumns): Place {
+  return { objekt_id, geb_id: gebaeude_id, etage_id: geschoss, raum_id };
+}
+
+export function movedTo({ objekt_id, geb_id, etage_id, raum_id }: Place): PlaceColumns {
+  return { objekt_id, gebaeude_id: geb_id, geschoss: etage_id, raum_id };
+}
+
 type PlaceTexts = readonly [name: string, title: string, ask: string, make?: string];
 
 /**

@@ -55,6 +55,7 @@ const MIXED = [
     fieldname,
   })),
   { table: 'lokal_notes', fieldname: 'record_id' },
+  { table: 'lokal_unfinished', fieldname: 'record_id' },
 ];
 
 const localIDs = (column: Parameters<typeof idsIn>[0]) =>

@@ -76,15 +76,20 @@ it('loads the account of the signed-in user and tells of an update of the app', 
   expect(tools.users().map(({ name }) => name)).toEqual(['Z, A', 'Z, Y', 'b, B']);
 });
 
-it.each(['DROP TABLE vrk_ticket', 'ALTER TABLE vrk_ticket DROP COLUMN art'])(
-  'keeps the modules closed until the next download where an update finds other tables: %s',
-  async (sql) => {
+it.each([
+  ['DROP TABLE vrk_ticket', 'needed'],
+  ['ALTER TABLE vrk_ticket DROP COLUMN art', 'needed'],
+  // no download would fill it
+  ['DROP TABLE lokal_unfinished', 'due'],
+])(
+  'keeps the modules closed until the next download only where an update finds other tables: %s',
+  async (sql, update) => {
     const { db, tools, start } = setUp();
     await insert(db, 'lokal_users', { userid: 7, appv_version: '1.0.0' });
     await db.query({ sql, parameters: [] });
     for (const _ of ['first start', 'next start']) {
       await start();
-      expect(tools.update()).toBe('needed');
+      expect(tools.update()).toBe(update);
     }
   },
 );

@@ -22,6 +22,7 @@ import { EntryRowComponent } from '../../list/rows/entry-row.component';
 import type { EntryRow } from '../../list/rows/rows';
 import { activeObject, offeredObjects } from '../active-object';
 import { PlaceCardComponent } from '../forms/place-card.component';
+import { onChosenOut } from '../chosen-out';
 import { ObjectChoiceComponent } from '../object-choice.component';
 import { onObjectsChanged } from '../objects-changed';
 import { type Etage, type Gebaeude, loadEtagen, loadGebaeude } from './gebaeude-data';
@@ -68,8 +69,13 @@ export class DagebaeudePage {
   protected readonly row = row;
 
   constructor() {
-    void this.start();
+    const started = this.start();
     onObjectsChanged(() => this.objekte() && this.load());
+    onChosenOut(async ({ record_id, where }) => {
+      await started;
+      this.currentObjektId.set(where.objekt_id);
+      this.editGeb(record_id);
+    });
   }
 
   private async start(): Promise<void> {

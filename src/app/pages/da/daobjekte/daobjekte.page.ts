@@ -30,6 +30,7 @@ import { ParametersService } from '../../../services/state/parameters.service';
 import { UnclearAnswers } from '../../../services/transfer/before/unclear-answers.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../../list/list-frame.component';
+import { onChosenOut } from '../chosen-out';
 import { ListenClass } from '../../list/listen-class';
 import { PictureBadgeComponent } from '../../list/picture-badge.component';
 import { EntryRowComponent } from '../../list/rows/entry-row.component';
@@ -122,6 +123,10 @@ export class DaobjektePage extends ListenClass {
     void inject(Locks).endLeft();
     // what happened on other pages may have ended its data collection
     onViewEntered(() => this.loadObjekte());
+    onChosenOut(async ({ record_id }) => {
+      await this.loadObjekte();
+      this.editObjekt(record_id);
+    });
   }
 
   /** After every change of an object, also after uploads that failed: new objects get other ids. */

@@ -22,16 +22,18 @@ import { LabelPrinter } from '../../../services/labels/label-printer.service';
 import { createFloor } from '../../../services/places/create';
 import { PlaceNames } from '../../../services/places/names.service';
 import { checkObjectinBearbeitung } from '../../../services/places/objects';
-import { choose, type PlaceLevel } from '../../../services/places/place';
+import { choose, type PlaceLevel, placeOf } from '../../../services/places/place';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
+import type { LeftForm } from '../../../services/unfinished/left-forms';
 import { BauteileComponent } from '../../anlagen/bauteile.component';
 import type { RecordKind } from '../../record/record-kind';
 import type { OpenedRecord } from '../../register/record-data';
 import { RecordFormComponent } from '../../register/record-form.component';
 import type { RegisterLists } from '../../register/record-view';
 import { onObjectsChanged } from '../objects-changed';
+import { onChosenOut } from '../chosen-out';
 import { AssessmentLinkComponent } from './assessment-link.component';
 import { Copies, type CopySource } from './copies.service';
 import type { CopiedKind } from './copy-record';
@@ -115,6 +117,7 @@ export class DaFormsComponent {
       .stored.pipe(takeUntilDestroyed())
       .subscribe(() => this.reload());
     onObjectsChanged(() => this.check());
+    onChosenOut((left) => this.resume(left));
   }
 
   /** A room on the floor that `within` names. */
@@ -133,6 +136,15 @@ export class DaFormsComponent {
 
   edit(element: CopiedKind, id: number): Promise<void> {
     return this.show(KINDS[element], () => openStoredRecord(this.db, KINDS[element], id));
+  }
+
+  private resume({ kind, record_id, where }: LeftForm): Promise<void> {
+    const within = placeOf(where);
+    if (record_id) return this.edit(kind as CopiedKind, record_id);
+    if (kind === 'teile') return this.addBauteil(where.anlage_id);
+    if (kind === 'anlagen') return this.addAnlage(within);
+    const room = within.etage_id ? DA_RAUM : DA_RAUM_FOR;
+    return this.show(room, ({ kategorien }) => newRaum(this.store, within, kategorien));
   }
 
   /** Asks first. The copy of an installation opens. */

@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, model, output, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  model,
+  output,
+  viewChild,
+} from '@angular/core';
 import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -12,6 +21,8 @@ import { SpezifikationenComponent } from '../../../components/spezifikationen/sp
 import { Back } from '../../../services/back/back.service';
 import { PLACES } from '../../../services/elements/kinds';
 import { PlaceNames } from '../../../services/places/names.service';
+import { type UnsavedForm, whereIn } from '../../../services/unfinished/left-forms';
+import { Unfinished } from '../../../services/unfinished/unfinished.service';
 import { ListFrameComponent } from '../../list/list-frame.component';
 import { SavedMessageComponent } from '../../record/saved-message.component';
 import { Saving } from '../../record/saving';
@@ -57,6 +68,7 @@ const KINDS = {
       [titel]="place?.name ?? ''"
       [hasBack]="true"
       [unsaved]="unsaved"
+      [form]="unsavedForm"
       (back)="back.emit()"
     >
       <div class="fields">
@@ -131,6 +143,28 @@ export class PlaceCardComponent {
     this.places().find(({ id }) => id === this.currentId()),
   );
   protected readonly unsaved = (): boolean => this.spezChild().changed();
+
+  /** For the next start, should the system end the app. */
+  protected readonly unsavedForm = (): UnsavedForm => ({
+    ...this.form(),
+    name: this.current()?.name ?? '',
+    fields: this.spezChild().entered(),
+  });
+  private readonly form = computed(() => ({
+    page: this.page(),
+    kind: this.element(),
+    record_id: this.currentId(),
+    opened: {},
+    where: whereIn({ objekt_id: this.current()?.objekt_id }),
+  }));
+
+  constructor() {
+    const unfinished = inject(Unfinished);
+    effect(() => {
+      if (this.current())
+        void unfinished.resume(this.form(), [], ({ fields }) => this.spezChild().enter(fields));
+    });
+  }
 
   protected async choose(id: number): Promise<void> {
     if (await this.steps.mayClose({ unsaved: this.unsaved })) this.currentId.set(id);

@@ -6,10 +6,12 @@ import { ConfigurationService } from '../../../services/state/configuration.serv
 import { type DefectInfo, ParametersService } from '../../../services/state/parameters.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import { listed } from '../../../services/transfer/upload/record-names';
+import { onChosen } from '../../../services/unfinished/unfinished.service';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
 import { MstUpload } from '../../record/mst-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
+import { begunAgain } from '../elements';
 import { mglDownload } from './mgl-download';
 import { MstMglEditPage } from './mgl-form.page';
 import { localDefects, mglCaller, type MglListRow } from './mgl-list-data';
@@ -33,6 +35,15 @@ export class MstMglPage extends ListPage<MglListRow> {
   /** New defects go up with a photo or not at all. */
   private readonly appfotoverpflichtung =
     inject(ConfigurationService).getConfvalue('appfotoverpflichtung') === '1';
+
+  constructor() {
+    super();
+    onChosen((left) => {
+      if (left.record_id) return this.editElement({ mglid: left.record_id });
+      const begun = begunAgain<DefectInfo>(left);
+      return begun ? this.editElement(begun) : this.createMst();
+    });
+  }
 
   protected readElemente(): Promise<MglListRow[]> {
     return localDefects(this.db, this.translate, this.caller?.where);

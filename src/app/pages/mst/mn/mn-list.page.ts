@@ -3,11 +3,13 @@ import { Component, inject } from '@angular/core';
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { ModuleService } from '../../../services/modules/module.service';
 import { ConfigurationService } from '../../../services/state/configuration.service';
-import { ParametersService } from '../../../services/state/parameters.service';
+import { type MeasureInfo, ParametersService } from '../../../services/state/parameters.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
+import { onChosen } from '../../../services/unfinished/unfinished.service';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
 import { MstUpload } from '../../record/mst-upload.service';
+import { begunAgain } from '../elements';
 import { AuswahlhelpermnModal } from './auswahlhelpermn.modal';
 import { mnCaller } from './mn-caller';
 import { mnDownload } from './mn-download';
@@ -39,6 +41,15 @@ export class MnListePage extends ListPage<MnListRow> {
     Number(inject(ConfigurationService).getConfvalue('linkmassnahmenanzeigen')) === 1;
   protected readonly hint = `MN.LIST.${this.caller ? 'noneofelement' : this.standard ? 'none' : 'nonefromchecks'}`;
 
+  constructor() {
+    super();
+    onChosen((left) =>
+      left.record_id
+        ? this.open({ mid: left.record_id })
+        : this.mnCreate(begunAgain<MeasureInfo>(left)),
+    );
+  }
+
   protected readElemente(): Promise<MnListRow[]> {
     if (this.caller) return measuresOf(this.db, this.caller.where);
     const has = { standard: this.standard, module: this.modules.module() };
@@ -53,20 +64,21 @@ export class MnListePage extends ListPage<MnListRow> {
     return this.upload.upload('massnahmen', ids);
   }
 
-  protected async mnCreate(): Promise<void> {
+  protected async mnCreate(given = this.caller?.start): Promise<void> {
     if (this.road.busy()) return;
     const { farbe } = this;
-    const start =
-      this.caller?.start ?? (await this.dialogs.openDialog(AuswahlhelpermnModal, { farbe }));
-    if (!start) return;
-    await this.dialogs.openDialog(MnEditPage, start);
-    await this.loadElemente();
+    const start = given ?? (await this.dialogs.openDialog(AuswahlhelpermnModal, { farbe }));
+    if (start) await this.open(start);
   }
 
-  protected async editElement(row: MnListRow): Promise<void> {
-    if (this.road.busy()) return;
+  protected editElement(row: MnListRow): Promise<void> {
     const { id: mid, catid, mn_art: reftyp, aid: refid, komp } = row;
-    await this.dialogs.openDialog(MnEditPage, { mid, catid, reftyp, refid, komp });
+    return this.open({ mid, catid, reftyp, refid, komp });
+  }
+
+  private async open(info: Partial<MeasureInfo>): Promise<void> {
+    if (this.road.busy()) return;
+    await this.dialogs.openDialog(MnEditPage, info);
     await this.loadElemente();
   }
 }

@@ -10,10 +10,12 @@ import { faultPictures } from '../../../services/pictures/record-pictures';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import { type FaultInfo, ParametersService } from '../../../services/state/parameters.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
+import { onChosen } from '../../../services/unfinished/unfinished.service';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
 import { MstUpload } from '../../record/mst-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
+import { begunAgain } from '../elements';
 import { stoDownload } from './sto-download';
 import { MstStoEditPage } from './sto-form.page';
 import { localFaults, stoCaller, type StoListRow } from './sto-list-data';
@@ -41,6 +43,16 @@ export class MstStoPage extends ListPage<StoListRow> {
   /** What faults of the quick entry are on without a scan; there is none without it. */
   protected readonly mststandardobjekt =
     Number.parseInt(inject(ConfigurationService).getConfvalue('stostandardobjekt')) || 0;
+
+  constructor() {
+    super();
+    onChosen((left) => {
+      if ('quick' in left.opened) return this.mstdiktieren();
+      if (left.record_id) return this.editElement({ stoid: left.record_id });
+      const begun = begunAgain<FaultInfo>(left);
+      return begun ? this.editElement(begun) : this.createMst();
+    });
+  }
 
   protected readElemente(): Promise<StoListRow[]> {
     return localFaults(this.db, this.translate, this.caller?.where);

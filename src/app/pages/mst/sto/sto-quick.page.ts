@@ -4,6 +4,7 @@ import {
   ElementRef,
   inject,
   input,
+  type OnInit,
   signal,
   viewChild,
 } from '@angular/core';
@@ -30,8 +31,10 @@ import { OverlaysService } from '../../../services/screen/overlays.service';
 import { isDemo } from '../../../services/server/demo-user';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import { ToolsService } from '../../../services/state/tools.service';
-import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
+import { type OpenForm, whereIn } from '../../../services/unfinished/left-forms';
+import { Unfinished } from '../../../services/unfinished/unfinished.service';
 import { MstUpload } from '../../record/mst-upload.service';
+import { Saving } from '../../record/saving';
 import { storeRecord } from '../../record/store-record';
 import { WhileSendingDirective } from '../../record/while-sending.directive';
 import { getPrio, standardPrio } from '../priorities';
@@ -47,6 +50,14 @@ const KINDS = [
 ] as const;
 
 type Kind = (typeof KINDS)[number]['typ'];
+
+/** Beside the sentence. */
+interface Entered {
+  readonly elementtyp: Kind;
+  readonly names: Partial<Record<Kind, string>>;
+  readonly barcode: string;
+  readonly stoid: number;
+}
 
 /** A fault in a sentence, typed or spoken into the keyboard, and a scan. All else are defaults. */
 @Component({
@@ -65,16 +76,16 @@ type Kind = (typeof KINDS)[number]['typ'];
   styleUrl: './sto-quick.page.css',
   hostDirectives: [WhileSendingDirective],
 })
-export class SpracheingabePage {
+export class SpracheingabePage implements OnInit {
   readonly dialog = inject<DialogRef<{ result: 1 }>>(DialogRef);
   protected readonly codes = inject(Codes);
   private readonly configuration = inject(ConfigurationService);
   private readonly db = inject(DbService);
   private readonly overlays = inject(OverlaysService);
-  private readonly road = inject(UploadRoad);
   protected readonly sending = inject(WhileSendingDirective);
   private readonly tools = inject(ToolsService);
   private readonly translate = inject(TranslateService);
+  private readonly unfinished = inject(Unfinished);
   private readonly upload = inject(MstUpload);
 
   /** The kind of record; there are faults only. */
@@ -96,16 +107,44 @@ export class SpracheingabePage {
   private stoid = 0;
   /** What was entered when it was stored. */
   private stored = '';
-  private saving = false;
+  private readonly saving = new Saving(() => undefined);
+  private readonly form: OpenForm = {
+    page: 'MstStoPage',
+    kind: 'stoerungen',
+    record_id: 0,
+    opened: { quick: true },
+    where: whereIn({}),
+  };
   private readonly field = viewChild.required(IonTextarea, { read: ElementRef });
 
   constructor() {
     this.dialog.unsaved = () => !!this.texteingabe() && this.entered() !== this.stored;
+    this.dialog.form = () => ({
+      ...this.form,
+      name: this.texteingabe(),
+      values: {
+        elementtyp: this.elementtyp(),
+        names: this.names(),
+        barcode: this.barcode,
+        stoid: this.stoid,
+      },
+    });
     const host: HTMLElement = inject(ElementRef).nativeElement;
     afterNextRender(() => {
       // after the title, which screen readers say first
       const focus = () => setTimeout(() => this.field().nativeElement.setFocus());
       host.closest('ion-modal')?.addEventListener('ionModalDidPresent', focus);
+    });
+  }
+
+  ngOnInit(): Promise<unknown> {
+    return this.unfinished.resume(this.form, [], ({ name, values }) => {
+      const { elementtyp, names, barcode, stoid } = values as Entered;
+      this.texteingabe.set(name);
+      this.elementtyp.set(elementtyp);
+      this.names.set(names);
+      this.barcode = barcode;
+      this.stoid = stoid;
     });
   }
 
@@ -124,17 +163,14 @@ export class SpracheingabePage {
   }
 
   protected async saveSP(upload: boolean): Promise<void> {
-    if (this.saving || this.road.busy()) return;
-    this.saving = true;
-    try {
+    const stored = await this.saving.run({ numbers: [] }, async () => {
       const element = await this.element();
-      if (!element) return;
+      if (!element) return false;
       const { objekt_id, anlage_id, teil_id, raum_id } = element;
       const place = { objekt_id, anlage_id, teil_id, raum_id };
-      if (!(await this.overlays.storing(() => this.saveSto(place)))) return;
-    } finally {
-      this.saving = false;
-    }
+      return this.overlays.storing(() => this.saveSto(place));
+    });
+    if (!stored) return;
     // what stays on the device is told, and goes up with the next tap
     if (!upload || !(await this.sending.wait(this.upload.send('stoerungen', this.stoid))))
       this.closeModal();

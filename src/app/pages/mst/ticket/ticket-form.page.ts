@@ -8,12 +8,13 @@ import { FixedFieldComponent } from '../../../components/fields/fixed-field.comp
 import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
 import { converttoSQLiteDatetime } from '../../../services/formats/dates';
 import { configuredList } from '../../../services/lists/configured-list';
+import { whereIn } from '../../../services/unfinished/left-forms';
 import { MstFormBarComponent } from '../../record/mst-form-bar.component';
 import { RecordFieldComponent } from '../../record/record-field.component';
 import type { Field } from '../../record/record-kind';
 import { SendingForm } from '../../record/sending-form';
 import { WhileSendingDirective } from '../../record/while-sending.directive';
-import { elementName } from '../elements';
+import { elementName, placedOn } from '../elements';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { standardTextMay } from '../standard-text';
 import {
@@ -102,6 +103,10 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
     this.katalog.set(await standardTexts(this.db));
     this.titelstandort.set(this.mstname() || (await this.nameOf(mst)));
     return mst;
+  }
+
+  protected override whereOf({ typ, target, objekt_id }: Ticket) {
+    return whereIn(placedOn(typ ?? '', target, objekt_id));
   }
 
   protected photosOf({ objekt_id }: Ticket) {

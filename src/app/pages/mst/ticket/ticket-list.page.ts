@@ -3,15 +3,25 @@ import { Component, inject } from '@angular/core';
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { ELEMENTS } from '../../../services/elements/kinds';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
+import { onChosen } from '../../../services/unfinished/unfinished.service';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
 import type { EntryRow } from '../../list/rows/rows';
 import { MstUpload } from '../../record/mst-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
+import { begunAgain } from '../elements';
 import { ticketDownload } from './ticket-download';
 import { MstTicketEditPage } from './ticket-form.page';
 import { localTickets } from './ticket-row';
 import { VerlaufPage } from './verlauf.page';
+
+/** What a new ticket is on. */
+interface TicketStart {
+  readonly typ: string;
+  readonly mstname: string;
+  readonly selectedItem: number;
+  readonly selectedObjekt_id: number;
+}
 
 /** The tickets on the device. */
 @Component({
@@ -28,6 +38,15 @@ export class MstTicketPage extends ListPage {
   protected readonly search = new DownloadSearch(ticketDownload());
   protected readonly farbe = 'mst';
   protected readonly pictures = ELEMENTS.ticket.bilder;
+
+  constructor() {
+    super();
+    onChosen((left) => {
+      if (left.record_id) return this.editElement(left.record_id);
+      const begun = begunAgain<TicketStart>(left);
+      return begun ? this.addTo(begun) : this.createMst();
+    });
+  }
 
   protected readElemente(): Promise<EntryRow[]> {
     return localTickets(this.db, this.translate);
@@ -47,7 +66,10 @@ export class MstTicketPage extends ListPage {
     const chosen = await this.dialogs.openDialog(AuswahlhelperModal, { typmst: 'ticket', farbe });
     if (!chosen?.selectedItem || this.road.busy()) return;
     const { typ, mstname, selectedItem, objekt_id: selectedObjekt_id } = chosen;
-    const element = { typ, mstname, selectedItem, selectedObjekt_id };
+    await this.addTo({ typ, mstname, selectedItem, selectedObjekt_id });
+  }
+
+  private async addTo(element: TicketStart): Promise<void> {
     await this.dialogs.openDialog(MstTicketEditPage, element);
     await this.loadElemente();
   }

@@ -104,6 +104,27 @@ export const appTables = {
     note: text(),
   }),
   /**
+   * What somebody had typed in forms and not saved when the app was hidden: all that an app leaves which is
+   * ended then (`services/unfinished/`). No download of the account touches it.
+   */
+  lokal_unfinished: table(3, {
+    id: key(),
+    /** Which form it was: of the page with this route, and of this record. */
+    page: text(),
+    kind: text(),
+    record_id: int(0),
+    name: text(''),
+    objekt_id: int(0),
+    gebaeude_id: int(0),
+    geschoss: int(0),
+    raum_id: int(0),
+    anlage_id: int(0),
+    teil_id: int(0),
+    opened: text(),
+    entries: text(),
+    hidden_at: int(),
+  }),
+  /**
    * What the server keeps from others for this device, by account and server id. It is about the server,
    * so it outlives all that happens to the data here, and goes into no backup.
    */

@@ -6,7 +6,8 @@ export const NO_DATETIME = '0000-00-00 00:00:00';
 
 /**
  * Which reset empties a table: 1 what every download of the account brings again, 2 everything the
- * account's work left here, 3 the user row. The event log and the locks (0) outlive them all.
+ * account's work left here, 3 the user row and what he has typed and not saved. The event log and the locks
+ * (0) outlive them all.
  */
 export type ResetLevel = 0 | 1 | 2 | 3;
 

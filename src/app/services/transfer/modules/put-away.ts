@@ -41,20 +41,24 @@ const SENT = {
   equipment: { in_bearbeitung: 0, bilder: 0, bildernamen: '' },
 } as const;
 
+/** While the whole stock is here, which is to be complete, or inventories still have to count it. */
+export async function staysHere(db: Db, kind: 'energie' | 'equipment'): Promise<boolean> {
+  if (await stockIsHere(db, kind)) return true;
+  return kind === 'equipment' && hasRows(db, 'vrk_equipment_inventur');
+}
+
 /**
- * Takes records that the server has off the device. Meters and equipment stay while their whole stock is
- * here, which is to be complete, and equipment while there are inventories, which still have to count it.
- * They are then as if they had been downloaded: unlocked, and without photos.
+ * Takes records that the server has off the device. Meters and equipment that stay are then as if they had
+ * been downloaded: unlocked, and without photos.
  */
 export async function putAway(
   tx: Db,
   kind: ElementKind,
   ids: readonly number[],
 ): Promise<BatchElement[]> {
-  if (kind !== 'energie' && kind !== 'equipment') return deletions(kind, ids);
+  if ((kind !== 'energie' && kind !== 'equipment') || !(await staysHere(tx, kind)))
+    return deletions(kind, ids);
   const stock = await stockIsHere(tx, kind);
-  const counted = kind === 'equipment' && (await hasRows(tx, 'vrk_equipment_inventur'));
-  if (!stock && !counted) return deletions(kind, ids);
   const records = qb
     .updateTable(ELEMENTS[kind].table as 'vrk_equipment')
     .where('id', 'in', among(ids));

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import { DbService } from '../../db/db.service';
 import { LOCK_KINDS } from '../../elements/lock-kinds';
 import { log } from '../../log';
 import { PictureUpload } from '../../pictures/picture-upload';
@@ -10,6 +11,8 @@ import { isRefused, ServerError } from '../../server/call';
 import { type LockKind, Locks } from '../../server/locks';
 import { SharedService } from '../../state/shared.service';
 import { BeforeUpload } from '../before/before-upload.service';
+import { endedForms } from '../../unfinished/ended-forms';
+import { discardForms, formNames } from '../../unfinished/left-forms';
 import type { Freight, Trip } from './freight';
 import { listed } from './record-names';
 import { type Unwanted, UnwantedRecords } from './unwanted.service';
@@ -24,6 +27,7 @@ const ELSEWHERE = 5000;
  */
 @Injectable({ providedIn: 'root' })
 export class UploadRoad {
+  readonly #db = inject(DbService);
   readonly #done = inject(DoneMessage);
   readonly #locks = inject(Locks);
   readonly #overlays = inject(OverlaysService);
@@ -71,10 +75,17 @@ export class UploadRoad {
     return this.#sending;
   }
 
-  async #mayGo({ question, sends }: Freight, results: UploadResults): Promise<boolean> {
+  async #mayGo({ question, sends, lock }: Freight, results: UploadResults): Promise<boolean> {
     if (question && !(await this.#agreed(question))) return false;
+    const forms = await endedForms(this.#db, lock, await sends());
+    const names = formNames(this.#translate, forms);
+    const lost = names && this.#text('UNFINISHED.upload', { names });
+    if (lost && !(await this.#agreed(lost, 'UNFINISHED.discardandupload'))) return false;
     this.#overlays.dowait();
-    return this.#before.settle(sends, results).finally(() => this.#overlays.stopwait());
+    const settled = this.#before.settle(sends, results).finally(() => this.#overlays.stopwait());
+    if (!(await settled)) return false;
+    await discardForms(this.#db, forms);
+    return true;
   }
 
   #agreed(question: string, yes?: string): Promise<boolean> {

@@ -8,6 +8,7 @@ import { FLOOR_PHOTOS } from '../../../../services/pictures/kinds';
 import { foundIn } from '../../../../services/transfer/evaluations/findings';
 import { waiting } from '../../../../services/transfer/evaluations/waiting';
 import type { SentKind } from '../../../../services/transfer/upload/record-names';
+import { formNames, leftForms } from '../../../../services/unfinished/left-forms';
 
 interface Work {
   readonly table: TableName;
@@ -213,17 +214,20 @@ export async function unchangedStock(db: Db): Promise<Unsent[]> {
   );
 }
 
-/** For the question before all of it goes. Empty where there is none. */
+/** For the question before all of it goes, with what was typed and never saved. Empty where there is none. */
 export async function lossOf(
   db: Db,
   translate: TranslateService,
   why = 'HOME.ACCOUNT.unsentlost',
 ): Promise<string> {
+  const forms = formNames(translate, await leftForms(db).catch(() => []));
+  const typed = forms && `<b>${translate.instant('UNFINISHED.title')}</b><br>${forms}`;
   // Work that can't be counted may be there all the same.
   const work = await unsentWork(db).catch(() => undefined);
-  if (work && !work.length) return '';
+  if (work && !work.length) return typed;
   const text = `<b>${translate.instant(why)}</b>`;
-  return work ? `${text}<br>${unsentNames(work, translate)}` : text;
+  const unsent = work ? `${text}<br>${unsentNames(work, translate)}` : text;
+  return [unsent, typed].filter(Boolean).join('<br><br>');
 }
 
 /** Such as "Räume (3), Fotos (12)". */

@@ -104,7 +104,6 @@ export class SignIn {
 
   /** Work of the demo can't be uploaded. Any other work must reach its own account first, if it can. */
   async #mayReplace({ username }: User): Promise<boolean> {
-    if (!(await checkData(this.#db))) return true;
     const demo = username === DEMO_USER;
     if (!demo && (await checkData(this.#db, { floorPhotos: false })))
       throw this.#refusal('HOME.ACCOUNT.info2');

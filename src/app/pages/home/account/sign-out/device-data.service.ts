@@ -34,7 +34,7 @@ export class DeviceData {
 
   /** For the next account, which must find no photo; with `all` records of the modules go too. */
   async makeRoom(all: boolean): Promise<void> {
-    const ofRecords = ['bilder_protokoll', 'lokal_notes'] as const;
+    const ofRecords = ['bilder_protokoll', 'lokal_notes', 'lokal_unfinished'] as const;
     const tables = new Set([...tablesOfReset(all ? 2 : 1), ...ofRecords]);
     await this.#db.querybatch([...tables].map((table) => qb.deleteFrom(table)));
     await this.#db.purge();

@@ -1,0 +1,72 @@
+import type { Page } from 'playwright-core';
+
+import { agree, choose, endHidden, openModule, uploaded } from './device';
+import { showCode } from './hardware';
+import { expect, test } from './setup';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const back = (page: Page) => button(page, 'zurück').last().click();
+const notice = (page: Page) => page.locator('unfinished-notice');
+
+test('a new fault that was typed when the app was ended is finished and sent @phones', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'MstStoPage');
+  await button(page, 'Anlegen').click();
+  await page.getByRole('radio', { name: 'Gebäude' }).click();
+  await choose(page, /^Objekt:/, 'Kita Am Anger');
+  await choose(page, /^Gebäude:/, 'Haupthaus');
+  await button(page, 'übernehmen').click();
+  await page.getByLabel('Beschreibung').fill('Tür klemmt');
+  await choose(page, /^Priorität/, 'hoch (4 Stunden)');
+  await endHidden(page);
+
+  await notice(page).getByText('Tür klemmt').click();
+  await page.getByText('Ihre Eingaben vom letzten Mal sind wieder da').last().waitFor();
+  expect(await page.getByLabel('Beschreibung').inputValue()).toBe('Tür klemmt');
+  await button(page, 'Priorität: hoch (4 Stunden)').waitFor();
+  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.getByText('Die neue Störung wurde angelegt!').waitFor();
+  await button(page, 'Hochladen').last().click();
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
+  const there = server.rows('vrk_stoerung').filter((each) => each.beschreibung === 'Tür klemmt');
+  expect(there).toMatchObject([{ geb_id: expect.any(Number) }]);
+
+  await page.goto('/');
+  await page.getByText('Störungsmanager').waitFor();
+  expect(await notice(page).innerText()).toBe('');
+});
+
+test('what was changed in an installation opens with it, and can be thrown away @phones', async ({
+  page,
+  server,
+}) => {
+  const anlage = server.rows('vrk_anlagen').find(({ barcode }) => barcode)!;
+  const open = async () => {
+    await showCode(page, anlage.barcode!);
+    await button(page, 'Scannen').click();
+    await page.getByText('Anlage bearbeiten').waitFor();
+  };
+  await openModule(page, 'AnListePage');
+  await open();
+  await page.getByLabel('Hersteller').fill('Nordluft');
+  await endHidden(page);
+
+  await notice(page).getByText(anlage.name!).waitFor();
+  await page.goto('/AnListePage');
+  const alert = page.locator('ion-alert', { hasText: 'Noch nicht gespeichert' });
+  await alert.getByRole('button', { name: 'später' }).click();
+  await open();
+  const maker = page.getByLabel('Hersteller');
+  await expect.poll(() => maker.inputValue()).toBe('Nordluft');
+  await endHidden(page);
+
+  await button(page, `Löschen: ${anlage.name}`).click();
+  await agree(page, 'Möchten Sie sie verwerfen?');
+  await expect.poll(() => notice(page).innerText()).toBe('');
+  await page.goto('/AnListePage');
+  await open();
+  expect(await maker.inputValue()).toBe(anlage.hersteller);
+  await back(page);
+});

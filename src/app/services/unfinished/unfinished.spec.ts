@@ -1,0 +1,150 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../server/server';
+import { hiding } from '../../../testing/hiding';
+import { A, C, insertPlaces } from '../../../testing/places';
+import { insert } from '../../../testing/rows';
+import { signedIn } from '../../../testing/server';
+import { Back } from '../back/back.service';
+import { DbService } from '../db/db.service';
+import { NewIds } from '../places/sync/new-ids.service';
+import { OverlaysService } from '../screen/overlays.service';
+import { UploadRoad } from '../transfer/upload/upload-road.service';
+import { type LeftForm, leftForms, type UnsavedForm, whereIn } from './left-forms';
+import { Unfinished } from './unfinished.service';
+
+let server: TrialServer;
+let db: DbService;
+let unfinished: Unfinished;
+let unsaved: boolean;
+let hide: (hidden: boolean) => void;
+
+const FAULT: UnsavedForm = {
+  page: 'MstStoPage',
+  kind: 'stoerungen',
+  record_id: 0,
+  name: 'Tür <b>klemmt</b>',
+  opened: { typ: 'Raum' },
+  where: whereIn({ objekt_id: A, geb_id: A, raum_id: A }),
+  values: { beschreibung: 'Tür <b>klemmt</b>' },
+};
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+  db = TestBed.inject(DbService);
+  await insertPlaces(db);
+  hide = hiding();
+  unfinished = TestBed.inject(Unfinished);
+  await unfinished.start();
+  unsaved = true;
+});
+afterEach(() => server.close());
+
+const opened = (...forms: UnsavedForm[]) =>
+  forms.forEach((form) => TestBed.inject(Back).add({ unsaved: () => unsaved, form: () => form }));
+
+const names = async () => (await leftForms(db)).map(({ name }) => name);
+
+/** What the next start finds of these forms. */
+async function ended(...forms: UnsavedForm[]): Promise<void> {
+  opened(...forms);
+  hide(true);
+  await vi.waitFor(async () => expect(await names()).toHaveLength(forms.length));
+  await db.query({ sql: 'UPDATE lokal_unfinished SET hidden_at = 1', parameters: [] });
+}
+
+it('entries are stored while the app is hidden, and only what nobody has saved', async () => {
+  opened(FAULT);
+  hide(true);
+  await vi.waitFor(async () => expect(await names()).toEqual([FAULT.name]));
+  // this run still has it
+  expect(await unfinished.left()).toEqual([]);
+  hide(false);
+  await vi.waitFor(async () => expect(await names()).toEqual([]));
+
+  // the tap came before the screen went dark
+  let end = () => {};
+  const saved = unfinished.whileSaving(() => new Promise<void>((resolve) => (end = resolve)));
+  hide(true);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(await names()).toEqual([]);
+  // with a full storage nothing was saved
+  end();
+  await saved;
+  await vi.waitFor(async () => expect(await names()).toEqual([FAULT.name]));
+  await unfinished.whileSaving(async () => (unsaved = false));
+  await vi.waitFor(async () => expect(await names()).toEqual([]));
+});
+
+it('the same form gets them back once, with the ids that places have by then', async () => {
+  const room: UnsavedForm = {
+    ...{ page: 'RListePage', kind: 'raeume', record_id: A, name: 'Flur', opened: {} },
+    where: whereIn({ objekt_id: A, geb_id: A, geschoss: C }),
+    fields: { 3: true },
+    moved: true,
+  };
+  await ended(FAULT, room);
+  const [rooms] = [{ kind: 'raeume', rows: [] } as const];
+  const how = { tosend: false, deletespez: false };
+  await TestBed.inject(NewIds).take(rooms, [{ altID: A, neuID: 77 }], how);
+  await db.query({ sql: 'DELETE FROM vrk_raumbuch_gebaeude', parameters: [] });
+
+  const taken: LeftForm[] = [];
+  const resume = (form: UnsavedForm) =>
+    unfinished.resume(form, ['objekt_id', 'raum_id'], (left) => taken.push(left));
+  expect(await resume(room)).toBe(false);
+  expect(await resume({ ...room, record_id: 77 })).toBe(true);
+  expect(taken).toMatchObject([{ fields: { 3: true }, moved: true, values: {} }]);
+  expect(taken[0].where).toMatchObject({ objekt_id: A, gebaeude_id: 0, geschoss: C });
+
+  expect(await resume(FAULT)).toBe(false);
+  const same = { ...FAULT, where: whereIn({ objekt_id: A, raum_id: 77 }) };
+  expect(await resume({ ...same, opened: { typ: 'Raum', akt_id: 5 } })).toBe(false);
+  expect(await resume(same)).toBe(true);
+  expect(taken[1].values).toEqual(FAULT.values);
+  expect(await names()).toEqual([]);
+});
+
+it('they outlive a new account database, and go with the account', async () => {
+  await ended(FAULT);
+  await db.resetDB(true);
+  await db.createDB();
+  expect(await names()).toEqual([FAULT.name]);
+  await db.resetDBtotal();
+  await db.createDB();
+  expect(await names()).toEqual([]);
+});
+
+it('an upload that takes their record away asks first', async () => {
+  await insert(db, 'vrk_stoerung', { id: 7, objekt_id: A });
+  const defect: UnsavedForm = { ...FAULT, page: 'MstMglPage', kind: 'mangel', name: 'Riss' };
+  const room: UnsavedForm = { ...FAULT, page: 'DaRaumePage', kind: 'raeume', name: 'Flur' };
+  await ended({ ...FAULT, record_id: 7 }, { ...defect, opened: { ref_id: 5 } }, room);
+  const asked: string[] = [];
+  let answer = false;
+  const ask = vi.spyOn(TestBed.inject(OverlaysService), 'confirm');
+  ask.mockImplementation(async (text) => asked.push(text) > 0 && answer);
+  const load = vi.fn().mockResolvedValue({
+    pictures: [],
+    records: async () => ({ count: 0, free: [] }),
+  });
+  const go = (lock: 'sto' | 'zb' | 'objekt', sent: object) =>
+    TestBed.inject(UploadRoad).go({ text: '', lock, sends: async () => sent, load });
+
+  await go('sto', { stoerungen: [8], objekte: [A], raeume: [A] });
+  expect(asked).toEqual([]);
+  expect(load).toHaveBeenCalledOnce();
+  await go('sto', { stoerungen: [7] });
+  expect(asked[0]).toContain('Störung: Tür &lt;b&gt;klemmt&lt;/b&gt;');
+  expect(load).toHaveBeenCalledOnce();
+  expect(await names()).toHaveLength(3);
+
+  answer = true;
+  await go('sto', { stoerungen: [7] });
+  await go('zb', { zustandsbewertung: [5] });
+  expect(await names()).toEqual(['Flur']);
+  await go('objekt', { objekte: [A] });
+  expect([asked.length, await names()]).toEqual([4, []]);
+});
