@@ -141,7 +141,8 @@ export class UnguardedRecords {
       return rows.filter(({ id }) => late.has(id));
 
     const known = await knownOf(this.#db, kind, ids);
-    const compared = rows.filter(({ id }) => known.has(id));
+    // of an installation whose note is gone with its upload, a component can still wait here
+    const compared = rows.filter(({ id }) => isPlace || known.has(id));
     const changed = await this.#changed(compared, results, () =>
       isPlace
         ? this.#places.changedInRegister(kind, compared)
@@ -150,7 +151,7 @@ export class UnguardedRecords {
     // older versions have noted nothing of the whole stock, which is never locked
     const isStock = (row: KnownRecord) => (row as { readonly online?: number }).online === 0;
     const open = rows.filter((row) => !known.has(row.id) && (late.has(row.id) || isStock(row)));
-    return [...open, ...changed];
+    return [...new Set([...changed, ...open])];
   }
 
   /** Those that the comparison finds; all of them where it fails. */
