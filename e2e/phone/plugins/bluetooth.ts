@@ -76,6 +76,7 @@ export function beaconRanging({ report }: System, air: Air): Methods {
     stopRanging: ({ uuid }: SentBeacon) => clearInterval(ranged.get(uuid)),
     stayAwake: () => undefined,
     letSleep: () => undefined,
+    keepScreenOn: () => undefined,
   };
 }
 

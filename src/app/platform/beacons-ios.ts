@@ -15,6 +15,8 @@ interface BeaconRangingPlugin extends Plugin {
   stopRanging(region: { uuid: string }): Promise<void>;
   stayAwake(notice: StandingNotice): Promise<void>;
   letSleep(): Promise<void>;
+  /** On both: the screen stays on without a tap until it is called with false. */
+  keepScreenOn(wanted: { on: boolean }): Promise<void>;
   /** About once a second, with all beacons of one UUID that are around. */
   addListener(
     event: 'ranged',

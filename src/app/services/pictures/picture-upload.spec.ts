@@ -5,6 +5,7 @@ import type { TrialServer } from '../../../../server/server';
 import { addPhoto, C, insertPlaces } from '../../../testing/places';
 import { signedIn } from '../../../testing/server';
 import { Files } from '../../platform/files';
+import { BackgroundService } from '../background/background.service';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { MasterDataUpload } from '../places/sync/master-data.service';
@@ -85,6 +86,36 @@ it('ends when the overlay is closed during a picture, and can be started again',
   expect(await send()).toBe(true);
   expect(onServer()).toEqual(['1.jpg', '2.jpg', '3.jpg']);
   expect(await onDevice()).toEqual([]);
+});
+
+it('sends a picture again that failed while nobody saw the app', async () => {
+  const show = (hidden: boolean) => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  const background = TestBed.inject(BackgroundService);
+  // the device's events are heard after a moment
+  await vi.waitFor(() => (show(true), expect(background.hidden).toBe(true)));
+  server.fail('uploaddatei', { kind: 'slow', ms: 0 });
+  server.fail('uploaddatei', { kind: 'cutRequest' });
+  const sending = send();
+  await second();
+  expect(onServer()).toEqual(['1.jpg']);
+  show(false);
+  expect(await sending).toBe(true);
+  expect(onServer()).toEqual(['1.jpg', '2.jpg', '3.jpg']);
+});
+
+it('checks the login for the next picture meanwhile, and once more after a failure', async () => {
+  const calls = () => server.calls.map(({ call }) => call);
+  const before = calls().length;
+  server.fail('uploaddatei', { kind: 'errorBefore' });
+  await expect(send()).rejects.toThrow();
+  const counted = (name: string) =>
+    calls()
+      .slice(before)
+      .filter((call) => call === name).length;
+  expect([counted('testConnection'), counted('uploaddatei')]).toEqual([4, 3]);
 });
 
 it('lets no single picture hold back the others', async () => {

@@ -1,16 +1,19 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import { BackgroundService } from '../background/background.service';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { escapeText } from '../formats/text';
 import { log } from '../log';
 import { OverlaysService } from '../screen/overlays.service';
 import { isRefused } from '../server/call';
+import { ServerConnection } from '../server/connection';
 import { SharedService } from '../state/shared.service';
 import { ToolsService } from '../state/tools.service';
+import { LoginChecks } from './login-checks';
 import type { QueueRow } from './queue';
-import { SinglePicture } from './single-picture';
+import { type PictureResult, SinglePicture } from './single-picture';
 
 const FAILED = 'Fehler bei Bilder hochladen. Checken Sie die Internet Verbindung!';
 
@@ -28,6 +31,8 @@ interface Run {
 /** Sends queued pictures, one after the other. */
 @Injectable({ providedIn: 'root' })
 export class PictureUpload {
+  readonly #background = inject(BackgroundService);
+  readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #overlays = inject(OverlaysService);
   readonly #shared = inject(SharedService);
@@ -81,6 +86,7 @@ export class PictureUpload {
 
   async #send({ ids, signal }: Omit<Run, 'done'>): Promise<boolean> {
     const results = { sent: 0, missing: 0, kept: 0 };
+    const checks = new LoginChecks(this.#connection, signal);
     let n = 0;
     let notDue = 0;
     this.#tools.showbildertasksprogress.set(true);
@@ -95,7 +101,7 @@ export class PictureUpload {
         const progress = { n: ++n, t: ids.size - notDue };
         const text = this.#translate.instant('GENERAL.ALERTS.upload.pictureprogress', progress);
         this.#shared.textSubject.next(text);
-        results[await this.#single.bildhochladen(row, signal)]++;
+        results[await this.#sendOne(row, signal, checks, progress.n < progress.t)]++;
         this.#shared.setstep(this.#shared.taskStepSubject.value + 1);
       }
     } catch (error) {
@@ -111,6 +117,29 @@ export class PictureUpload {
     }
     if (results.kept) throw new RefusedPictures(FAILED);
     return true;
+  }
+
+  /** One that fails while nobody sees the app is sent again as soon as somebody does. */
+  async #sendOne(
+    row: QueueRow,
+    signal: AbortSignal,
+    checks: LoginChecks,
+    more: boolean,
+  ): Promise<PictureResult> {
+    for (;;) {
+      const began = Date.now();
+      const sending = checks.passed().then(() => {
+        if (more) checks.ahead();
+        return this.#single.bildhochladen(row, signal);
+      });
+      const failure = await sending.then(
+        (result) => result === 'kept',
+        (error) => !signal.aborted && !isRefused(error),
+      );
+      if (!failure) return sending;
+      checks.forget();
+      if (!(await this.#background.wasHidden(began, signal)) || signal.aborted) return sending;
+    }
   }
 
   async #due(id: number): Promise<QueueRow | undefined> {

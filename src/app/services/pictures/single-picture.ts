@@ -4,7 +4,6 @@ import { Files } from '../../platform/files';
 import { DbService } from '../db/db.service';
 import { log } from '../log';
 import { ServerError } from '../server/call';
-import { ServerConnection } from '../server/connection';
 import { FileUploader } from '../server/uploader';
 import { SharedService } from '../state/shared.service';
 import { dequeue, picturePath, type QueueRow } from './queue';
@@ -14,23 +13,22 @@ import { dequeue, picturePath, type QueueRow } from './queue';
  * - `missing`: there was no file any more, so its queue row is gone too
  * - `kept`: the server or the device refused this one; it stays for the next run
  */
-type PictureResult = 'sent' | 'missing' | 'kept';
+export type PictureResult = 'sent' | 'missing' | 'kept';
 
 /** Sends one picture. */
 @Injectable({ providedIn: 'root' })
 export class SinglePicture {
-  readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #files = inject(Files);
   readonly #shared = inject(SharedService);
   readonly #uploader = inject(FileUploader);
 
-  /** Fails when no other picture could be sent either, or when `signal` ended it. */
+  /**
+   * The login was checked. Fails when no other picture could be sent either, or when `signal` ended it.
+   */
   async bildhochladen(row: QueueRow, signal: AbortSignal): Promise<PictureResult> {
     const percent = this.#shared.bilderProzentSubject;
     percent.next(0);
-    // the answer to a picture has no form to check, so the login is checked before each
-    await this.#connection.checkConn(signal);
     const result = await this.#send(row, signal, (sent) => percent.next(sent));
     if (result === 'kept') return result;
     percent.next(100);

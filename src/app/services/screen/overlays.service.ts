@@ -3,6 +3,7 @@ import {
   computed,
   createComponent,
   DestroyRef,
+  effect,
   inject,
   Injectable,
   inputBinding,
@@ -11,6 +12,7 @@ import {
 } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import { ScreenLight } from '../../platform/screen-light';
 import { escapeText } from '../formats/text';
 import { log } from '../log';
 import { ToolsService } from '../state/tools.service';
@@ -46,6 +48,8 @@ export class OverlaysService {
   readonly covering = computed(() => this.#shown() !== null);
 
   constructor() {
+    const light = inject(ScreenLight);
+    effect(() => light.keepOn(this.covering()));
     const app = inject(ApplicationRef);
     const overlay = createComponent(WaitOverlayComponent, {
       environmentInjector: app.injector,

@@ -1,5 +1,6 @@
 import Capacitor
 import CoreLocation
+import UIKit
 
 /// Reports the beacons that are around, which iOS hides from Bluetooth scans. The app must give its
 /// NSLocationWhenInUseUsageDescription and NSLocationAlwaysAndWhenInUseUsageDescription, and have the
@@ -14,7 +15,8 @@ public class BeaconRangingPlugin: CAPPlugin, CAPBridgedPlugin, CLLocationManager
     public let pluginMethods: [CAPPluginMethod] = [
         CAPPluginMethod(name: "requestPermission", returnType: CAPPluginReturnPromise),
         CAPPluginMethod(name: "startRanging", returnType: CAPPluginReturnPromise),
-        CAPPluginMethod(name: "stopRanging", returnType: CAPPluginReturnPromise)
+        CAPPluginMethod(name: "stopRanging", returnType: CAPPluginReturnPromise),
+        CAPPluginMethod(name: "keepScreenOn", returnType: CAPPluginReturnPromise)
     ]
 
     /// Of the main thread alone: it reports to the thread that made it, and calls come on another one.
@@ -47,6 +49,15 @@ public class BeaconRangingPlugin: CAPPlugin, CAPBridgedPlugin, CLLocationManager
                 self.manager.stopRangingBeacons(satisfying: beacons)
             }
             if self.ranged.isEmpty { self.manager.stopUpdatingLocation() }
+            call.resolve()
+        }
+    }
+
+    /// While something is on its way: a locked iPhone ends it after half a minute.
+    @objc func keepScreenOn(_ call: CAPPluginCall) {
+        let on = call.getBool("on") ?? false
+        DispatchQueue.main.async {
+            UIApplication.shared.isIdleTimerDisabled = on
             call.resolve()
         }
     }
