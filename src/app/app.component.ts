@@ -7,6 +7,7 @@ import { alertCircle, close, copy, lockClosed } from 'ionicons/icons';
 import { CloudSignIn } from './platform/cloud-sign-in';
 import { Device } from './platform/device';
 import { Back } from './services/back/back.service';
+import { BeaconsService } from './services/beacons/beacons.service';
 import { DbService } from './services/db/db.service';
 import { log } from './services/log';
 import { FcmService } from './services/push/fcm.service';
@@ -37,6 +38,8 @@ export class AppComponent {
   protected readonly warned = signal(false);
 
   constructor() {
+    // heard in every module, also where the system has reloaded the page in one
+    inject(BeaconsService);
     afterNextRender(() => this.back.start(this.pages()));
     // In this order, because the second needs the tables that the first one makes.
     void this.appStart
