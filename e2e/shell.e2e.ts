@@ -70,8 +70,11 @@ test('a keyboard gets everywhere, and the way back closes a dialog alone', async
 });
 
 test('a page opens without a network, although nobody opened it before', async ({ page }) => {
+  let files = 0;
+  page.on('requestfinished', () => files++);
   await page.getByText('Benutzerdaten').waitFor();
-  await page.waitForLoadState('networkidle');
+  // they come one after the other
+  for (let before = -1; before < files; await page.waitForTimeout(2000)) before = files;
   await page.context().setOffline(true);
   await page.getByRole('tab', { name: 'Einstellungen' }).click();
   await page.getByLabel('Server URL').waitFor();

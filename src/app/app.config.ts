@@ -11,7 +11,6 @@ import {
 } from '@angular/core';
 import {
   type NavigationError,
-  PreloadAllModules,
   provideRouter,
   RedirectCommand,
   Router,
@@ -28,6 +27,7 @@ import { routes } from './app.routes';
 import { Store } from './platform/store';
 import { BrowserHistory } from './services/back/browser-history';
 import { LanguageService } from './services/language/language.service';
+import { PagesInTurn } from './services/start/pages-in-turn';
 
 registerLocaleData(localeDe);
 
@@ -49,8 +49,7 @@ export const appConfig: ApplicationConfig = {
       routes,
       withComponentInputBinding(),
       withNavigationErrorHandler(startAtHome),
-      // A browser must hold every page before the user goes where there is no network.
-      withPreloading(PreloadAllModules),
+      withPreloading(PagesInTurn),
     ),
     provideIonicAngular({
       mode: 'md',
