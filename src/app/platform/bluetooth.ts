@@ -6,6 +6,8 @@ import {
 } from '@capacitor-community/bluetooth-le';
 import { Capacitor } from '@capacitor/core';
 
+import { NotAllowed } from './not-allowed';
+
 /** After this time a device that owes an answer has lost the link by the rules of Bluetooth LE. */
 const WRITE_LIMIT = 30_000;
 
@@ -43,12 +45,15 @@ export class Bluetooth {
     return this.#onPhone || 'bluetooth' in navigator;
   }
 
-  /** False while it is switched off, and without the user's permission. */
+  /** False while it is switched off. Fails without the user's permission. */
   async enabled(): Promise<boolean> {
     try {
       await this.#ready();
       return await BleClient.isEnabled();
-    } catch {
+    } catch (error) {
+      // Android wants the exact location for it too
+      if (/permission denied/i.test((error as Error).message))
+        throw new NotAllowed(Capacitor.getPlatform() === 'ios' ? 'bluetooth' : 'nearby', error);
       return false;
     }
   }

@@ -11,6 +11,7 @@ import { Capacitor } from '@capacitor/core';
 import { filter, map } from 'rxjs';
 
 import { toJpeg } from './jpeg';
+import { NotAllowed } from './not-allowed';
 import { pluginEvents } from './plugin-events';
 
 /** Longest side of an imported picture, in pixels. */
@@ -111,8 +112,18 @@ async function takeOnAndroid(options: { quality: number }): Promise<{ uri?: stri
 async function unlessCancelled<T>(step: Promise<T>): Promise<T | undefined> {
   return step.catch((error) => {
     if (isCancelled(error)) return undefined;
-    throw error;
+    const refused = refusedBy(error);
+    throw refused ? new NotAllowed(refused, error) : error;
   });
+}
+
+/** What the user has refused, by the plugin's codes or, on its old way, by its words. */
+function refusedBy({ code, message = '' }: { code?: unknown; message?: string }) {
+  if (code === CameraErrorCode.CameraPermissionDenied || /access to camera/.test(message))
+    return 'camera';
+  if (code === CameraErrorCode.GalleryPermissionDenied || /access to photos/.test(message))
+    return 'photos';
+  return undefined;
 }
 
 function isCancelled(error?: { code?: unknown; message?: string }): boolean {

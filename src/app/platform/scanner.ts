@@ -1,10 +1,13 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 
+import { NotAllowed } from './not-allowed';
+
 /** What a scan takes; without it, every kind of code that labels carry. */
 export type CodeFormat = 'QR_CODE';
 
 const CANCELLED = 'OS-PLUG-BARC-0006';
+const REFUSED = 'OS-PLUG-BARC-0007';
 
 /** The scanner of a phone. A browser has none: there the app looks through the camera itself. */
 @Injectable({ providedIn: 'root' })
@@ -22,8 +25,9 @@ export class Scanner {
       });
       return ScanResult;
     } catch (error) {
-      if ((error as { code?: string }).code === CANCELLED) return undefined;
-      throw error;
+      const { code } = error as { code?: string };
+      if (code === CANCELLED) return undefined;
+      throw code === REFUSED ? new NotAllowed('camera', error) : error;
     }
   }
 }

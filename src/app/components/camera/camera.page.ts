@@ -23,6 +23,7 @@ import { Pictures } from '../../services/pictures/pictures.service';
 import type { Picture } from '../../services/pictures/queue';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { ConfigurationService } from '../../services/state/configuration.service';
+import { reasonOfDevice } from '../../services/screen/reason';
 import { ToolsService } from '../../services/state/tools.service';
 import { DialogFrameComponent } from '../dialog/dialog-frame.component';
 import { DialogRef } from '../dialog/dialog-ref';
@@ -200,7 +201,7 @@ export class CameraPage implements OnInit {
       await step();
     } catch (error) {
       log('camera', error);
-      await this.overlays.presentAlert(escapeText(error));
+      await this.overlays.presentAlert(reasonOfDevice(this.translate, error));
     } finally {
       this.overlays.stopwait();
       this.busy = false;

@@ -15,6 +15,7 @@ import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
+import { reasonOfDevice } from '../../services/screen/reason';
 import { ToolsService } from '../../services/state/tools.service';
 import { DialogService } from '../dialog/dialog.service';
 import { ScanPage } from './scan.page';
@@ -106,7 +107,8 @@ export class Codes {
 
   async #tellFailure(error: unknown): Promise<void> {
     log('Code', error);
-    await this.#overlays.presentAlert(escapeText(error), this.#text('GENERAL.ALERTS.error'));
+    const reason = reasonOfDevice(this.#translate, error);
+    await this.#overlays.presentAlert(reason, this.#text('GENERAL.ALERTS.error'));
   }
 
   #text(key: string, values?: object): string {

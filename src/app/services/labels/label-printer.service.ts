@@ -3,14 +3,15 @@ import { TranslateService } from '@ngx-translate/core';
 import { Subject } from 'rxjs';
 
 import { Bluetooth } from '../../platform/bluetooth';
+import { NotAllowed } from '../../platform/not-allowed';
 import { Store } from '../../platform/store';
 import { type CodeKind, hasCode, type Marks, setCode, setPrinted } from '../codes/stored-codes';
 import { DbService } from '../db/db.service';
 import type { BatchElement } from '../db/statements';
-import { escapeText } from '../formats/text';
 import { log } from '../log';
 import { ChangeMarks } from '../places/register/change-marks.service';
 import { OverlaysService } from '../screen/overlays.service';
+import { reasonOfDevice } from '../screen/reason';
 import { ConfigurationService } from '../state/configuration.service';
 import { SharedService } from '../state/shared.service';
 import { ToolsService } from '../state/tools.service';
@@ -140,6 +141,7 @@ export class LabelPrinter implements OnDestroy {
   async #connect(): Promise<void> {
     this.#wait('connect');
     if (!this.#bluetooth.supported) throw this.#trouble('unsupported');
+    if ((await this.#labels.layout()) === undefined) throw this.#trouble('noprinter');
     if (!(await this.#bluetooth.enabled())) throw this.#trouble('bluetoothfail');
     this.#UUID = this.#store.get('printeruuid') ?? '';
     if (this.#bluetooth.isConnected(this.#UUID)) return;
@@ -217,9 +219,9 @@ export class LabelPrinter implements OnDestroy {
   async #tell(error: unknown): Promise<void> {
     log('Printer', error);
     if (this.#left.signal.aborted) return;
-    const reason = error instanceof Error ? error.message : String(error);
-    const text = error instanceof Trouble ? reason : this.#text('messages.fail') + reason;
-    await this.#overlays.presentAlert(escapeText(text));
+    const reason = reasonOfDevice(this.#translate, error);
+    const told = error instanceof Trouble || error instanceof NotAllowed;
+    await this.#overlays.presentAlert(told ? reason : this.#text('messages.fail') + reason);
   }
 
   #trouble(key: string, values?: object): Trouble {

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { BleClient } from '@capacitor-community/bluetooth-le';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
@@ -69,11 +70,16 @@ it('sends the pieces of the layout, marks the installation and keeps the link', 
 
 it.each<[string, string, () => unknown]>([
   ['Bluetooth is off', 'bluetoothfail', () => (printer.bluetoothOn = false)],
+  [
+    'the user refuses Bluetooth',
+    'GENERAL.NOTALLOWED.nearby',
+    () => vi.mocked(BleClient.initialize).mockRejectedValue(new Error('Permission denied.')),
+  ],
   ['the printer is off', 'notfound', () => (printer.switchedOn = false)],
   ['the printer refuses the link', 'connfail', () => (printer.free = false)],
   [
-    'no layout is chosen',
-    'zplfail',
+    'no printer is chosen',
+    'noprinter',
     () => db.query(qb.updateTable('vrk_druckerkonf').set({ aktiv: 0 })),
   ],
   ['the printer never answers', 'norespond', () => (printer.quick = false)],

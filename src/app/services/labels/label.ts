@@ -30,11 +30,17 @@ export class Labels {
     if (steers(label.code)) {
       throw new Error(this.#translate.instant('GENERAL.PRINTER.messages.codefail', label));
     }
+    const layout = await this.layout();
+    if (layout === undefined) return false;
+    return fillLabel(layout, this.#configuration.getConfvalue('servername'), label);
+  }
+
+  /** That of the printer chosen on this device; nothing while there is none. */
+  async layout(): Promise<string | undefined> {
     const { rows } = await this.#db.query(
       qb.selectFrom('vrk_druckerkonf').select('zplcode').where('aktiv', '=', 1).limit(1),
     );
-    if (!rows.length) return false;
-    return fillLabel(rows[0].zplcode ?? '', this.#configuration.getConfvalue('servername'), label);
+    return rows.length ? (rows[0].zplcode ?? '') : undefined;
   }
 }
 

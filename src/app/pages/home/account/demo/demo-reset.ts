@@ -12,10 +12,9 @@ const STAYS: readonly TableName[] = [
   'vrk_ticket_katalog',
 ];
 
-/** What goes of the account's own data. */
+/** What goes of the account's own data. Without the templates and scales no check could be made. */
 const GOES: readonly TableName[] = [
   'vrk_appversions',
-  'vrk_audittemplate',
   'vrk_equipment_status',
   'vrk_spezifikation_value',
   'vrk_spezifikation_value_anlagen',
@@ -24,8 +23,6 @@ const GOES: readonly TableName[] = [
   'vrk_spezifikation_value_mn',
   'vrk_spezifikation_value_objekte',
   'vrk_spezifikation_value_raum',
-  'vrk_variants',
-  'vrk_variants_stufen',
 ];
 
 /** Deletes what somebody may have entered while trying the modules. */

@@ -17,7 +17,7 @@ import { ToolsService } from '../../../../services/state/tools.service';
 import { checkData, lossOf } from '../download/unsent-work';
 import { DeviceData } from '../sign-out/device-data.service';
 import { storeAccounts } from './account-history';
-import { validatePassword, validateURL, validateUser } from './validators';
+import { validateURL } from './validators';
 
 interface Credentials extends Account {
   password: string;
@@ -46,9 +46,11 @@ export class SignIn {
    * `accounts` are those that were used here before. Fails with a text for the user; false when he
    * thought better of it.
    */
-  async saveUser(typed: Credentials, accounts: readonly Account[]): Promise<boolean> {
+  async saveUser(given: Credentials, accounts: readonly Account[]): Promise<boolean> {
+    const typed = { ...given, url: given.url.trim() };
     const { url, user } = typed;
-    this.#validate(typed);
+    // whether name and password are right only the server knows
+    if (!validateURL(url)) throw this.#refusal('GENERAL.ALERTS.wrongurl');
     const reply = await this.#ask(typed);
     const last = await this.#users.returnUser();
     const again = last.username === user && last.url === url;
@@ -87,12 +89,6 @@ export class SignIn {
       accounts: [...accounts],
       appv_version: await this.#configuration.getversion(),
     });
-  }
-
-  #validate({ url, user, password }: Credentials): void {
-    if (!validateURL(url)) throw this.#refusal('GENERAL.ALERTS.wrongurl');
-    if (!validateUser(user)) throw this.#refusal('GENERAL.ALERTS.wronguser');
-    if (!validatePassword(password)) throw this.#refusal('GENERAL.ALERTS.wrongpass');
   }
 
   async #ask({ url, user, password }: Credentials): Promise<SignInReply> {

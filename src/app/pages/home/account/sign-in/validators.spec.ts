@@ -1,5 +1,5 @@
 import { environment } from '../../../../../environments/environment';
-import { validatePassword, validateURL, validateUser } from './validators';
+import { validateURL } from './validators';
 
 it.each([
   ['https://tarvo.example.de', true],
@@ -9,7 +9,8 @@ it.each([
   ['https://10.0.0.0', true],
   ['https://000.1.1.1', true],
   ['https://0.1.1.1', false],
-  ['https://tarvo.com', false],
+  ['https://tarvo.example.com', true],
+  ['https://haus.xn--p1ai/', true],
   ['https://tarvo', false],
   ['https://tar vo.de', false],
   ['https://tarvo.de?a=1', false],
@@ -24,23 +25,4 @@ it('accepts the development servers of the settings as a whole only', () => {
   const [server] = environment.serverUrls;
   expect(validateURL(server)).toBe(true);
   expect(validateURL(`${server}/x`)).toBe(false);
-});
-
-it.each([
-  ['müller_1', true],
-  ['a.b-c@d1', true],
-  ['a.', false],
-  ['a..b', false],
-  ['a.ü', false],
-])('user %s: %s', (name, accepted) => {
-  expect(validateUser(name)).toBe(accepted);
-});
-
-it.each([
-  ['', true],
-  ['abc!#1', true],
-  ['a!b!', false],
-  ['a b', false],
-])('password %o: %s', (password, accepted) => {
-  expect(validatePassword(password)).toBe(accepted);
 });
