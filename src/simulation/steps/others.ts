@@ -39,14 +39,8 @@ export async function changeThere(
   await locked(sim, who, kind, row, async () => {
     const text = sim.book.write(recordsIn(name)[0], column, now?.value, who);
     sim.note(`  ${who} changes ${kind} ${copy.id} ${name}: ${column} ${text}`);
-    const spez = [{ target_id: copy.id, spez_id: kindOf(kind).field, value: text }];
-    await send(
-      sim,
-      who,
-      kind,
-      column === FIELD ? row : { ...row, [column]: text },
-      column === FIELD ? spez : [],
-    );
+    if (column !== FIELD) return send(sim, who, kind, { ...row, [column]: text });
+    await send(sim, who, kind, row, text);
   });
 }
 
@@ -72,8 +66,20 @@ async function locked(
   else sim.note('  and keeps it');
 }
 
-function send(sim: Simulation, who: Exclude<Who, 'user'>, kind: Kind, row: Row, spez: object[]) {
+/** With the values of all its fields: what is missing counts as emptied. */
+async function send(
+  sim: Simulation,
+  who: Exclude<Who, 'user'>,
+  kind: Kind,
+  row: Row,
+  value?: string,
+): Promise<void> {
   const [func, list] = UPLOADS[kind];
+  const { field, values } = kindOf(kind);
+  const sql = `SELECT target_id, spez_id, value FROM ${values} WHERE target_id = ?`;
+  const all = sim.net.rows<{ spez_id: number }>(sql, row['id']);
+  const spez = value ? all.filter(({ spez_id }) => spez_id !== field) : all;
+  if (value) spez.push({ target_id: row['id'], spez_id: field, value } as never);
   const edited = {
     ...row,
     online_id: row['id'],
@@ -84,7 +90,7 @@ function send(sim: Simulation, who: Exclude<Who, 'user'>, kind: Kind, row: Row, 
       edit_user: who === 'tablet' ? 1 : 2,
     }),
   };
-  return sim.others[who](func, { [list]: [edited], spez });
+  await sim.others[who](func, { [list]: [edited], spez });
 }
 
 const changes =
@@ -108,7 +114,7 @@ const readThere: Step = async (sim) => {
     if ('refused' in reading) sim.book.entries.get(bemerkung)!.stored = false;
     else {
       const verbrauch = JSON.stringify([...readings, reading]);
-      await send(sim, 'colleague', 'energie', { ...row, verbrauch }, []);
+      await send(sim, 'colleague', 'energie', { ...row, verbrauch });
     }
   });
 };
