@@ -23,6 +23,11 @@ test('a room is made in a new building, labelled, photographed and sent @phones'
   await openModule(page, 'RListePage');
   await button(page, 'Anlegen').click();
   await choose(page, /^Objekt:/, 'Kita Am Anger');
+  await create(page, 'Gebäude', 'Irrtum');
+  await back(page);
+  await agree(page, 'Ihre Eingaben');
+  await button(page, 'Anlegen').click();
+  await choose(page, /^Objekt:/, 'Kita Am Anger');
   await create(page, 'Gebäude', ' Anbau <Süd> ');
   await create(page, 'Etage', "Zwischen'geschoss");
   await choose(page, /keine Auswahl/, 'VF Verkehrsflächen');
@@ -73,7 +78,9 @@ test('a room is made in a new building, labelled, photographed and sent @phones'
     flaeche: 12.5,
     geschoss: floor.id,
   });
-  expect(server.rows('vrk_raumbuch_gebaeude').at(-1)?.bezeichnung).toBe('Anbau <Süd>');
+  const buildings = server.rows('vrk_raumbuch_gebaeude').map((each) => each.bezeichnung);
+  expect(buildings.at(-1)).toBe('Anbau <Süd>');
+  expect(buildings).not.toContain('Irrtum');
   await expect.poll(() => server.photos().length).toBe(1);
 
   // the label finds it, and asks for its activities by the whole code

@@ -71,7 +71,7 @@ export class Codes {
     const question = this.#text('GENERAL.GENERAL.replacecode');
     if (kind === 'raeume' && !(await this.#overlays.confirm(question))) return undefined;
     const scanned = await this.scan();
-    if (!scanned || (!id && kind !== 'equipment')) return scanned || undefined;
+    if (!scanned) return undefined;
     try {
       const code = await this.#allowed(kind, id, barcode, scanned);
       if (code && id)

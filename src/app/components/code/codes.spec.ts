@@ -50,7 +50,14 @@ it.each<[string, number, string, string | undefined, string[]]>([
   ["another installation's code", 1, 'drei', undefined, ['ANLAGEN.message17']],
   ['a code of two others', 1, 'zwei', NEW, ['ANLAGEN.message22']],
   ['its own code, which another one has too', 2, 'zwei', NEW, ['ANLAGEN.message22']],
-  ['any code before its first save', 0, 'drei', 'drei', []],
+  ['a new code before its first save', 0, 'vier', 'vier', []],
+  [
+    "another installation's code before its first save",
+    0,
+    'drei',
+    undefined,
+    ['ANLAGEN.message17'],
+  ],
 ])('an installation gets %s', async (_what, id, scanned, code, alerts) => {
   const read = () =>
     db.query(

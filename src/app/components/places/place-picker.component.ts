@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DbService } from '../../services/db/db.service';
 import type { Choice } from '../../services/lists/search';
 import { findIn, getGebaeude, getRaume } from '../../services/places/groups';
+import { ObjectCache } from '../../services/places/objects';
 import {
   choose,
   type Place,
@@ -67,6 +68,7 @@ import { PlaceSelectComponent } from './place-select.component';
 })
 export class PlacePickerComponent {
   private readonly db = inject(DbService);
+  private readonly objects = inject(ObjectCache);
   protected readonly TEXTS = PLACE_TEXTS;
 
   readonly place = model.required<Place>();
@@ -99,10 +101,20 @@ export class PlacePickerComponent {
   protected readonly byFloor = computed(() => !this.levels().includes('etage_id'));
   protected readonly room = computed(() => findIn(this.etagen.value(), this.place().raum_id));
 
+  /** The object where a record is, though the user can't choose it. */
+  private readonly leftOut = computed(() => {
+    const { objekt_id } = this.place();
+    if (this.objekte().some(({ id }) => id === objekt_id)) return [];
+    return this.objects.getObjekteRechte().filter(({ id }) => id === objekt_id);
+  });
+
   protected readonly choices = computed<Record<PlaceLevel, readonly Choice[]>>(() => {
     const floors = this.etagen.value();
     return {
-      objekt_id: this.objekte().map(({ id, kurzname }) => ({ id, name: kurzname })),
+      objekt_id: [...this.objekte(), ...this.leftOut()].map(({ id, kurzname }) => ({
+        id,
+        name: kurzname,
+      })),
       geb_id: this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
       etage_id: floors.map(({ id, text }) => ({ id, name: text })),
       raum_id: floors.find(({ id }) => id === this.place().etage_id)?.besch ?? [],

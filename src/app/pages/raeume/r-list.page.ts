@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { businessOutline, layersOutline } from 'ionicons/icons';
@@ -9,6 +9,7 @@ import { Store } from '../../platform/store';
 import { roomWithCode } from '../../services/codes/stored-codes';
 import { entriesLost } from '../../services/elements/entries-lost';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { log } from '../../services/log';
 import { createBuilding, createFloor } from '../../services/places/create';
 import { PlaceNames } from '../../services/places/names.service';
 import { ObjectCache } from '../../services/places/objects';
@@ -28,6 +29,7 @@ import {
 } from '../register/register-search.component';
 import { RAUM } from './kinds';
 import { lastRoom, rememberRoom } from './last-room';
+import { deleteUnused } from './made-places';
 import { changedRaeume, findRaeume } from './raeume-data';
 
 addIcons({ businessOutline, layersOutline });
@@ -55,9 +57,11 @@ export class RListePage extends RegisterPage {
   protected readonly kind = RAUM;
   protected readonly deleteQuestion = 'RAEUME.message6';
   protected readonly filter = signal<RegisterSearch>({ objekt_id: 0, geb_id: 0, name: '' });
+  private made = { gebaeude: [] as number[], raeume: [] as number[] };
 
   constructor() {
     super();
+    inject(DestroyRef).onDestroy(() => this.giveUp());
     onChosen(({ record_id: id }) => (id ? this.getElement(id) : this.addRaum()));
   }
 
@@ -91,6 +95,21 @@ export class RListePage extends RegisterPage {
     else await this.tell('RAEUME.barcodenotfound', 'info');
   }
 
+  protected override backtoListe(): void {
+    this.giveUp();
+    super.backtoListe();
+  }
+
+  /** Whoever leaves a form with entries has agreed to lose them. */
+  private giveUp(): void {
+    const { made } = this;
+    this.made = { gebaeude: [], raeume: [] };
+    if (!this.form()?.unsaved() || this.road.busy()) return;
+    deleteUnused(this.db, this.translate, this.deletion, made).catch((error) =>
+      log('deleteUnused', error),
+    );
+  }
+
   protected async addRaum(): Promise<void> {
     const { place, tech_id } = await lastRoom(this.db, this.store);
     this.addElement(place, { tech_id });
@@ -106,6 +125,7 @@ export class RListePage extends RegisterPage {
       level === 'geb_id'
         ? await createBuilding(this.db, { objekt_id, bezeichnung })
         : await createFloor(this.db, { objekt_id, gebaeude, bezeichnung });
+    this.made[level === 'geb_id' ? 'gebaeude' : 'raeume'].push(id);
     form.place.set(choose(form.place(), level, id));
     form.reloadPlaces();
   }

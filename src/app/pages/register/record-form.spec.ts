@@ -13,6 +13,7 @@ import { Back } from '../../services/back/back.service';
 import { DbService } from '../../services/db/db.service';
 import { enteredNumber } from '../../services/formats/numbers';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
+import { ObjectCache } from '../../services/places/objects';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { ToolsService } from '../../services/state/tools.service';
 import { Unfinished } from '../../services/unfinished/unfinished.service';
@@ -66,6 +67,7 @@ async function open(kind: RecordKind, opened: OpenedRecord | undefined) {
   const fields = () => form['spezChild']().spez();
   return {
     record: form.record,
+    text: () => fixture.nativeElement.textContent,
     missing: form['missing'],
     unsaved: form.unsaved,
     type: async (texts: Record<string, string>) => {
@@ -195,6 +197,15 @@ it.each(['name', 'field'])(
     expect(names).toContainEqual(expect.objectContaining({ value: 'Abluft Küche' }));
   },
 );
+
+it('names an object that the user can choose for no other record', async () => {
+  await insert(db, 'vrk_objekte', { id: 9, kurzname: 'Kita Am Anger' });
+  await TestBed.inject(ObjectCache).getObjekteArray();
+  await sql('UPDATE vrk_anlagen SET objekt_id = 9');
+  const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
+  await form.type({});
+  expect(form.text()).toContain('Kita Am Anger');
+});
 
 it('says so when the record is gone by now', async () => {
   const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));

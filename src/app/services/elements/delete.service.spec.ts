@@ -32,8 +32,19 @@ beforeEach(async () => {
     await insert(db, 'vrk_objekte', { id: objekt_id });
     await insert(db, 'vrk_raumbuch_gebaeude', { id: id(1), objekt_id });
     await insert(db, 'vrk_raumbuch', floor, { ...room, id: id(3) }, { ...room, id: id(4) });
-    await insert(db, 'vrk_anlagen', { id: id(5), objekt_id, geb_id: id(1), raum_id: id(3) });
-    await insert(db, 'vrk_anlagen_teile', { id: id(6), anlage_id: id(5), raum_id: id(3) });
+    await insert(db, 'vrk_anlagen', {
+      id: id(5),
+      name: 'Lift',
+      objekt_id,
+      geb_id: id(1),
+      raum_id: id(3),
+    });
+    await insert(db, 'vrk_anlagen_teile', {
+      id: id(6),
+      bezeichnung: 'Motor',
+      anlage_id: id(5),
+      raum_id: id(3),
+    });
     await insert(db, 'vrk_spezifikation_value_raum', { target_id: id(3), spez_id: 1, value: 'x' });
     const owner = { onlineid: 0, objekt_id, itemid: 0 };
     for (const each of [
@@ -44,6 +55,11 @@ beforeEach(async () => {
       await pictures.add({ ...owner, ...each }, new Blob(['photo']), `${each.id}.jpg`);
   }
 });
+
+const TRANSLATE = {
+  instant: (key: string, values?: { n?: number; names?: string }) =>
+    values ? `${values.n ?? values.names}` : key,
+} as TranslateService;
 
 const all = async <T extends TableName>(table: T) =>
   (await db.query(qb.selectFrom(table as 'vrk_anlagen').selectAll())).rows as unknown as Row<T>[];
@@ -69,7 +85,14 @@ it('deletes an object with everything below it, and nothing of another', async (
   expect((await files.list('Tarvo/teile')).map(({ name }) => name)).toEqual(['t26']);
 });
 
-it('leaves the plant of a deleted building, without its place', async () => {
+it('leaves the plant of a deleted building, without its place, which the question says', async () => {
+  const question = (places: object) => entriesLost(db, TRANSLATE, places);
+  const plant = 'ANLAGEN.unit Lift, ANLAGEN.component Motor';
+  expect(await Promise.all([question({ gebaeude: [11] }), question({ raeume: [13] })])).toEqual([
+    plant,
+    plant,
+  ]);
+  expect(await question({ objekte: [1] })).toBe('');
   await deletion.delGebaeude([11]);
   expect((await all('vrk_raumbuch')).map(({ id }) => id)).toEqual([22, 23, 24]);
   expect((await all('vrk_anlagen'))[0]).toMatchObject({ id: 15, geb_id: 0, raum_id: 0 });
@@ -104,9 +127,9 @@ it('deletes records with their values, and their pictures only when asked', asyn
 });
 
 it('names what evaluations hold about a place, and lets no photo of it go up', async () => {
-  const instant = (key: string, values?: { n?: number; names?: string }) =>
-    values ? `${values.n ?? values.names}` : key;
-  const lost = (places: object) => entriesLost(db, { instant } as TranslateService, places);
+  await db.query(qb.updateTable('vrk_anlagen').set({ raum_id: 0, geb_id: 0 }));
+  await db.query(qb.updateTable('vrk_anlagen_teile').set({ raum_id: 0 }));
+  const lost = (places: object) => entriesLost(db, TRANSLATE, places);
   expect(await lost({ raeume: [13] })).toBe('');
 
   await insert(

@@ -15,6 +15,8 @@ export type Places = Record<PlaceKind, readonly number[]>;
 
 /** These can lie on the device as a whole. */
 const STOCK = ['equipment', 'energie'] as const;
+/** These outlive the building or room that they stand in. */
+const PLANT = ['anlagen', 'teile'] as const;
 
 /** By table: two kinds of quick checks share theirs. */
 const EVALUATED: readonly Evaluation[] = Object.values(
@@ -92,10 +94,16 @@ export async function entriesLost(
     if (header) await count(header.table, elements, `${header.remark} <> ''`);
   }
   const names: string[] = [];
-  const read = async (kind: (typeof RECORDED | typeof STOCK)[number], where: Partial<Places>) => {
-    const { rows } = await db.query<object>(recordedOn(where, kind));
-    names.push(...rows.map((row) => recordName(translate, kind, row)));
+  const read = async (
+    kind: Parameters<typeof recordedOn>[1],
+    where: Partial<Places>,
+    deleted: readonly number[] = [],
+  ) => {
+    const { rows } = await db.query<{ id: number }>(recordedOn(where, kind));
+    const left = rows.filter(({ id }) => !deleted.includes(id));
+    names.push(...left.map((row) => recordName(translate, kind, row)));
   };
+  for (const kind of PLANT) await read(kind, places, places[kind]);
   for (const kind of RECORDED) await read(kind, places);
   // the server knows where all others are
   const fresh = (ids: readonly number[]) => ids.filter((id) => id >= FIRST_LOCAL_ID);

@@ -169,7 +169,7 @@ async function toObject(tx: Db, objekt_id: number, places: Moved): Promise<Batch
 /** Selects the records of the kind that name one of the places, with their names. */
 export function recordedOn(
   places: Partial<Record<PlaceKind, readonly number[]>>,
-  kind: (typeof RECORDED)[number] | 'equipment' | 'energie',
+  kind: (typeof RECORDED)[number] | 'equipment' | 'energie' | 'anlagen' | 'teile',
 ): Statement {
   const { table, name } = ELEMENTS[kind];
   const columns = PLACE_KINDS.flatMap((part) =>
