@@ -14,13 +14,13 @@ import { MstUpload } from '../../app/pages/record/mst-upload.service';
 import { DbService } from '../../app/services/db/db.service';
 import { ElementDeletion } from '../../app/services/elements/delete.service';
 import { saveReadings, storedMeter } from '../../app/services/meters/meters';
-import { newReading, readingsIn } from '../../app/services/meters/readings';
+import { contradictions, newReading, readingsIn } from '../../app/services/meters/readings';
 import { PictureUpload } from '../../app/services/pictures/picture-upload';
 import { DownloadRoad } from '../../app/services/transfer/download/download-road.service';
 import type { DownloadKind } from '../../app/services/transfer/download/download-search';
 import { Stock } from '../../app/services/transfer/download/stock.service';
 import type { ModuleKind } from '../../app/services/transfer/modules/module-post.service';
-import { recordsIn } from '../book';
+import { recordsIn, textsIn } from '../book';
 import { saveForm, type Spot } from '../forms';
 import { columnsOf } from '../kinds';
 import type { Copy, Simulation, Step, Steps } from '../simulation';
@@ -140,7 +140,10 @@ async function send(sim: Simulation, kind: ModuleKind, copies: readonly Copy[], 
   sim.note(`  uploads ${kind} ${namesOf(copies)}`);
   const ids = copies.map(({ id }) => id);
   const go = () => TestBed.inject(MstUpload).upload(kind, ids);
-  if (!edited) return sim.survives(go);
+  if (!edited) {
+    await sim.survives(go);
+    return kind === 'energie' ? sim.survives(() => deleteRefused(sim, ids)) : undefined;
+  }
   const { id, name } = edited;
   const [column] = columnsOf(kind).slice(-1);
   await sim.enters(async (draft) => {
@@ -153,6 +156,21 @@ async function send(sim: Simulation, kind: ModuleKind, copies: readonly Copy[], 
     sim.net.meanwhile = undefined;
     return stored;
   });
+}
+
+/** Somebody else has read the meters meanwhile: the user deletes his readings that don't fit. */
+async function deleteRefused(sim: Simulation, ids: readonly number[]): Promise<void> {
+  const db = TestBed.inject(DbService);
+  for (const id of ids) {
+    const readings = readingsIn((await storedMeter(db, 'id', id))?.verbrauch ?? null)!;
+    const refused = contradictions(readings).map(([own]) => own);
+    if (!refused.length) continue;
+    const texts = refused.flatMap(({ ev_bemerkung }) => textsIn(ev_bemerkung));
+    sim.note(`  deletes the refused readings ${texts}`);
+    sim.book.agree(texts, [], 'deleted as refused');
+    const rest = readings.filter((each) => !refused.includes(each));
+    await saveReadings(db, id, JSON.stringify(rest), false);
+  }
 }
 
 /** All that waits. Completes with how many these were. */
