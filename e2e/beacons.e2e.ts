@@ -61,3 +61,14 @@ test('shows what there is to do at the locations in range, and only there @phone
   await number.waitFor({ state: 'detached' });
   await page.getByText('keine Aktivitäten in diesem Bereich').waitFor();
 });
+
+test('hears of them in a module too where the system has loaded the page anew @phones', async ({
+  page,
+}) => {
+  await signedIn(page);
+  await page.goto('/MstStoPage');
+  const asked = page.waitForRequest(/checkAKTstandort/);
+  await page.getByRole('button', { name: 'Spracheingabe' }).waitFor();
+  await beaconsAround(page, GYM);
+  await asked;
+});
