@@ -52,11 +52,8 @@ export async function goBack(page: Page): Promise<void> {
   else await page.getByRole('button', { name: 'zurück', exact: true }).last().click();
 }
 
-/**
- * Another app comes in front, and the system ends this one. A browser that has heard of the first has a
- * moment for what it wants to store.
- */
-export async function endHidden(page: Page): Promise<void> {
+/** Another app comes in front. */
+export async function hide(page: Page): Promise<void> {
   const phone = phoneOf(page);
   if (phone) phone.hideApp();
   else
@@ -64,6 +61,11 @@ export async function endHidden(page: Page): Promise<void> {
       Object.defineProperty(document, 'hidden', { value: true });
       document.dispatchEvent(new Event('visibilitychange'));
     });
+}
+
+/** The same, and the system ends this one soon after. */
+export async function endHidden(page: Page): Promise<void> {
+  await hide(page);
   await page.waitForTimeout(500);
   await page.goto('/');
 }

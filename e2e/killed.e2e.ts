@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { beforeEach, inject } from 'vitest';
 
-import { addRows, agree, openModule, uploaded } from './device';
+import { addRows, agree, hide, openModule, uploaded } from './device';
 import { expect, onPhone, test as base } from './setup';
 
 beforeEach(({ skip }) => skip(onPhone, 'a browser is killed'));
@@ -110,4 +110,26 @@ test('the address of an evaluation leads to the one that was open at a kill', as
   page = await start();
   await page.goto(address);
   await page.locator('evaluation-frame').getByText('Zweiter').waitFor();
+});
+
+test('what was typed is there after the browser has stopped a hidden page, and was ended', async ({
+  start,
+}) => {
+  let page = await start();
+  await openModule(page, 'MstStoPage');
+  await page.context().close();
+
+  page = await start();
+  await page.goto('/MstStoPage');
+  await button(page, 'Spracheingabe').click();
+  await page.getByLabel('Beschreibung').fill('Tür klemmt');
+  await hide(page);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Page.setWebLifecycleState', { state: 'frozen' });
+  await kill(page);
+
+  page = await start();
+  await page.locator('unfinished-notice').getByText('Tür klemmt').click();
+  const text = page.getByRole('textbox', { name: 'Beschreibung' });
+  await expect.poll(() => text.inputValue()).toBe('Tür klemmt');
 });

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-import { agree, choose, endHidden, openModule, uploaded } from './device';
+import { addRows, agree, choose, endHidden, openModule, uploaded } from './device';
 import { showCode } from './hardware';
 import { expect, test } from './setup';
 
@@ -69,4 +69,38 @@ test('what was changed in an installation opens with it, and can be thrown away 
   await open();
   expect(await maker.inputValue()).toBe(anlage.hersteller);
   await back(page);
+});
+
+test('a room and the fields of its building are gone on with in data collection', async ({
+  page,
+}) => {
+  await openModule(page, 'DaRaumePage');
+  await page.getByText('Kein Objekt in Bearbeitung').waitFor();
+  const below = { objekt_id: 1000000, gebaeude: 1000000 };
+  await addRows(page, {
+    vrk_objekte: [{ id: 1000000, kurzname: 'Schule Neu', in_bearbeitung: 1 }],
+    vrk_raumbuch_gebaeude: [{ id: 1000000, objekt_id: 1000000, bezeichnung: 'Altbau' }],
+    vrk_raumbuch: [{ ...below, id: 1000000, bezeichnung: '1. OG' }],
+  });
+  await choose(page, /^Objekt:/, 'Schule Neu');
+  await choose(page, /^Gebäude:/, 'Altbau');
+  await button(page, 'Raum anlegen: 1. OG').click();
+  await page.getByLabel('Raumname').fill('Archiv');
+  await endHidden(page);
+  await notice(page).getByText('Archiv').click();
+  await expect.poll(() => page.getByLabel('Raumname').inputValue()).toBe('Archiv');
+  await page.getByText('Schule Neu › Altbau › 1. OG').waitFor();
+  await back(page);
+  await agree(page, 'Möchten Sie sie verwerfen?');
+
+  await page.goto('/DaGebaeudePage');
+  await button(page, 'Altbau').first().click();
+  await page.getByLabel('Baujahr').fill('1912');
+  await endHidden(page);
+  await notice(page).getByText('Altbau').click();
+  await expect.poll(() => page.getByLabel('Baujahr').inputValue()).toBe('1912');
+  await button(page, 'Spezifikationen speichern').click();
+  await page.goto('/');
+  await page.getByText('Störungsmanager').waitFor();
+  expect(await notice(page).innerText()).toBe('');
 });

@@ -135,13 +135,12 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   }
 
   /** What was typed here when the app was ended is there again. */
-  protected async resume(): Promise<void> {
+  protected resume(): Promise<void> {
     const form = this.openForm(this.mst()!);
-    const resumed = await this.unfinished.resume(form, this.given, (left) => {
+    return this.unfinished.resume(form, this.given, (left) => {
       this.patch({ ...left.values, ...(left.moved && left.where) } as Partial<R>);
       this.spezChild().enter(left.fields);
     });
-    if (resumed) await this.overlays.presentDone(this.translate.instant('UNFINISHED.resumed'));
   }
 
   private openForm(mst: R): OpenForm {

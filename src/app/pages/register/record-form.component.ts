@@ -186,21 +186,22 @@ export class RecordFormComponent implements OnInit {
   }
 
   /** What was typed here when the app was ended is there again. */
-  private async resume(): Promise<void> {
+  private resume(): Promise<void> {
     const { placeGiven = [] } = this.kind();
     const given = placeGiven.map((level) => COLUMN_OF_LEVEL[level]);
-    const resumed = await this.unfinished.resume(this.form(), [...given, 'anlage_id'], (left) => {
+    return this.unfinished.resume(this.form(), [...given, 'anlage_id'], (left) => {
       this.patch(left.values);
       if (left.moved) this.place.set(placeOf(left.where));
+      this.state.copied = (left.opened as OpenedRecord).copied;
       this.spezChild().enter(left.fields);
     });
-    if (resumed) await this.overlays.presentDone(this.text('UNFINISHED.resumed'));
   }
 
   private form(): OpenForm {
     const { id: record_id, anlage_id } = this.record();
     const where = whereIn({ ...movedTo(this.place()), anlage_id });
-    return { page: this.page(), kind: this.kind().element, record_id, opened: {}, where };
+    const opened = { copied: this.state.copied };
+    return { page: this.page(), kind: this.kind().element, record_id, opened, where };
   }
 
   /** For the next start, should the system end the app. */

@@ -1,18 +1,20 @@
 import type { Db } from '../db/db.service';
 import { CHECKS } from '../evaluation/checks/checks';
-import type { LockKind } from '../server/locks';
-import type { RecordIds } from '../transfer/before/unclear-answers.service';
 import { sentAs } from '../transfer/evaluations/findings';
 import { staysHere } from '../transfer/modules/put-away';
+import type { Freight } from '../transfer/upload/freight';
 import { type LeftForm, leftForms } from './left-forms';
 
 const MODULES = ['stoerungen', 'mangel', 'ticket', 'massnahmen', 'equipment'];
 
 /** The left forms whose records an upload takes off the device, or out of data collection. */
-export async function endedForms(db: Db, lock: LockKind, sent: RecordIds): Promise<LeftForm[]> {
+export async function endedForms(
+  db: Db,
+  { lock, sends }: Pick<Freight, 'lock' | 'sends'>,
+): Promise<LeftForm[]> {
   const left = await leftForms(db);
   if (!left.length) return left;
-  const ids = new Map(Object.entries(sent).map(([kind, all]) => [kind, new Set(all)]));
+  const ids = new Map(Object.entries(await sends()).map(([kind, all]) => [kind, new Set(all)]));
   const checks = Object.keys(CHECKS).map((record) =>
     ids.get(sentAs(record as keyof typeof CHECKS)),
   );

@@ -84,7 +84,7 @@ export class Unfinished {
     form: OpenForm,
     given: readonly (keyof Where)[],
     take: (left: LeftForm) => unknown,
-  ): Promise<boolean> {
+  ): Promise<void> {
     const chosen = this.chosen();
     const same = (left: LeftForm) =>
       left.page === form.page &&
@@ -95,11 +95,11 @@ export class Unfinished {
             (JSON.stringify(left.opened) === JSON.stringify(form.opened) &&
               given.every((column) => left.where[column] === form.where[column])))));
     const left = (await this.left()).find(same);
-    if (!left) return false;
+    if (!left) return;
     take(left);
     // from now on it is the form that holds them
     await discardForms(this.#db, [left]);
-    return true;
+    await this.#overlays.presentDone(this.#translate.instant('UNFINISHED.resumed'));
   }
 
   /** Opens the page with the form; what leads there is in `onChosen`. */

@@ -94,15 +94,17 @@ it('the same form gets them back once, with the ids that places have by then', a
   const taken: LeftForm[] = [];
   const resume = (form: UnsavedForm) =>
     unfinished.resume(form, ['objekt_id', 'raum_id'], (left) => taken.push(left));
-  expect(await resume(room)).toBe(false);
-  expect(await resume({ ...room, record_id: 77 })).toBe(true);
+  await resume(room);
+  expect(taken).toEqual([]);
+  await resume({ ...room, record_id: 77 });
   expect(taken).toMatchObject([{ fields: { 3: true }, moved: true, values: {} }]);
   expect(taken[0].where).toMatchObject({ objekt_id: A, gebaeude_id: 0, geschoss: C });
 
-  expect(await resume(FAULT)).toBe(false);
+  await resume(FAULT);
   const same = { ...FAULT, where: whereIn({ objekt_id: A, raum_id: 77 }) };
-  expect(await resume({ ...same, opened: { typ: 'Raum', akt_id: 5 } })).toBe(false);
-  expect(await resume(same)).toBe(true);
+  await resume({ ...same, opened: { typ: 'Raum', akt_id: 5 } });
+  expect(taken).toHaveLength(1);
+  await resume(same);
   expect(taken[1].values).toEqual(FAULT.values);
   expect(await names()).toEqual([]);
 });

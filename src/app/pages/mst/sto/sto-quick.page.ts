@@ -137,7 +137,7 @@ export class SpracheingabePage implements OnInit {
     });
   }
 
-  ngOnInit(): Promise<unknown> {
+  ngOnInit(): Promise<void> {
     return this.unfinished.resume(this.form, [], ({ name, values }) => {
       const { elementtyp, names, barcode, stoid } = values as Entered;
       this.texteingabe.set(name);

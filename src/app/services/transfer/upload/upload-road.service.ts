@@ -75,9 +75,10 @@ export class UploadRoad {
     return this.#sending;
   }
 
-  async #mayGo({ question, sends, lock }: Freight, results: UploadResults): Promise<boolean> {
+  async #mayGo(freight: Freight, results: UploadResults): Promise<boolean> {
+    const { question, sends } = freight;
     if (question && !(await this.#agreed(question))) return false;
-    const forms = await endedForms(this.#db, lock, await sends());
+    const forms = await endedForms(this.#db, freight);
     const names = formNames(this.#translate, forms);
     const lost = names && this.#text('UNFINISHED.upload', { names });
     if (lost && !(await this.#agreed(lost, 'UNFINISHED.discardandupload'))) return false;
