@@ -49,6 +49,9 @@ export function addNotes(note: Note, kind: NotedKind, ids: readonly number[]): S
 /** All that is noted of an upload without a clear answer. */
 export const OF_UNCLEAR = "(note = 'unclear' OR note LIKE 'sent %')";
 
+/** What the server has of a record, or may have: it stays noted as long as the record is here. */
+export const OF_SERVER = "(note LIKE 'server %' OR note LIKE 'posted %')";
+
 export function removeUnclear(kind: NotedKind, ids: readonly number[]): Statement {
   return {
     sql: `DELETE FROM lokal_notes WHERE kind = ? AND ${OF_UNCLEAR}

@@ -91,7 +91,9 @@ export async function changedHere(
   ids: readonly number[],
 ): Promise<ReadonlySet<number>> {
   const [noted, here] = await Promise.all([textsOf(db, kind, ids), enteredHere(db, kind, ids)]);
-  const isSame = (id: number) => noted.get(id)?.includes(`${SERVER}${textOf(here(id))}`);
+  // where an answer is missing the server can have something in between
+  const isSame = (id: number) =>
+    noted.get(id)?.every((text) => text === `${SERVER}${textOf(here(id))}`);
   return new Set(ids.filter((id) => !isSame(id)));
 }
 

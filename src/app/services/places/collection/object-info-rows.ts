@@ -4,6 +4,7 @@ import { among, insertMany, type ManyRows, qb, type SqlValue } from '../../db/st
 import { type KindInObject, strayValues, unchanged } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import { OWN } from '../../records/places';
+import { noteHere } from '../../records/server-notes';
 
 export type Entry = Readonly<Record<string, SqlValue>>;
 
@@ -26,7 +27,8 @@ const KINDS: readonly {
 
 /**
  * Replaces buildings, rooms, installations and components of the objects, and their field values, by
- * what the server sent. What it doesn't know yet stays. `tell` learns what is being stored.
+ * what the server sent, and notes that it has them so. What it doesn't know yet stays. `tell` learns what
+ * is being stored.
  */
 export async function replacePlaces(
   tx: Db,
@@ -38,7 +40,10 @@ export async function replacePlaces(
   for (const { kind, spez } of KINDS.toReversed()) {
     const { table, downloadList } = PLACES[kind];
     const gone = unchanged(kind, among(objekteIds), among(idsIn(reply[downloadList])));
-    await tx.query(qb.deleteFrom(table as 'vrk_raumbuch').where('id', 'in', gone));
+    await tx.querybatch([
+      qb.deleteFrom('lokal_notes').where('kind', '=', kind).where('record_id', 'in', gone),
+      qb.deleteFrom(table as 'vrk_raumbuch').where('id', 'in', gone),
+    ]);
     if (spez) await tx.query(strayValues(kind));
   }
   for (const [advance, { kind, spez, name }] of KINDS.entries()) {
@@ -48,7 +53,10 @@ export async function replacePlaces(
     const entries = (reply[downloadList] ?? []).filter(({ id }) => !unsent.has(Number(id)));
     await tx.querybatch([insertMany(table, rowsOf(kind, entries))]);
     if (spez) await tx.querybatch([insertValues(kind, reply[spez], unsent)]);
+    await noteHere(tx, kind, idsIn(entries));
   }
+  // no call tells of the objects themselves
+  await noteHere(tx, 'objekte', objekteIds);
 }
 
 /** Places of a kind as the server has them, with the values of their fields. */

@@ -6,23 +6,26 @@ import { DbService } from '../../db/db.service';
 import { log } from '../../log';
 import { bildertasks, bildertasksfor } from '../../pictures/queue';
 import { Protokoll } from '../../protokoll';
+import { Locks } from '../../server/locks';
 import { ToolsService } from '../../state/tools.service';
 import { ModuleUpload } from '../../transfer/modules/module-upload.service';
 import type { Load, Trip } from '../../transfer/upload/freight';
-import type { UploadResults } from '../../transfer/upload/upload-results';
+import type { IdPair } from '../../transfer/upload/id-pairs';
 import { UploadRoad } from '../../transfer/upload/upload-road.service';
 import { ObjectCache } from '../objects';
 import { ChangeMarks } from '../register/change-marks.service';
 import { MasterDataUpload } from '../sync/master-data.service';
+import { unmarked } from '../register/upload-data';
 import { ObjectLocks } from '../sync/object-locks.service';
 import { defectsIn, endEditing, sentWith } from './object-data';
 
 /** Sends an object that is out for data collection, with all that lies in it, and gives it back. */
 @Injectable({ providedIn: 'root' })
 export class ObjectUpload {
+  readonly #locks = inject(Locks);
   readonly #changes = inject(ChangeMarks);
   readonly #db = inject(DbService);
-  readonly #locks = inject(ObjectLocks);
+  readonly #objectLocks = inject(ObjectLocks);
   readonly #modules = inject(ModuleUpload);
   readonly #objects = inject(ObjectCache);
   readonly #protokoll = inject(Protokoll);
@@ -41,10 +44,10 @@ export class ObjectUpload {
     await this.#road.go({
       text: 'GENERAL.ALERTS.upload.objects',
       lock: 'objekt',
-      sends: async () => ({ ...(await sentWith(this.#db, id)), objekte: [id] }),
+      sends: () => sentWith(this.#db, id),
       incomplete: this.#translate.instant('DA.OBJECTS.incomplete'),
       load: () => this.#load(id, (neuID) => (known = neuID)),
-      done: (ids, results) => this.#done(ids, results),
+      done: (ids) => this.#done(ids),
     });
     return known;
   }
@@ -65,7 +68,7 @@ export class ObjectUpload {
         if (!object && results.stays('objekte', id)) return { count: 0, free: [] };
         if (!object) throw new Error(this.#translate.instant('REGISTER.norecord'));
         renamed(object.neuID);
-        await this.#locks.lock([object.neuID]).catch((error) => log('objekt', error));
+        await this.#objectLocks.lock([object.neuID]).catch((error) => log('objekt', error));
         await this.#below(object.neuID, trip);
         return { count: 1, free: [object.neuID] };
       },
@@ -75,11 +78,14 @@ export class ObjectUpload {
   /** Each kind before those that lie in it. */
   async #below(objekt_id: number, { results, release }: Trip): Promise<void> {
     const objekte = [objekt_id];
-    const task = { results };
+    const task = { results, mark: 0 } as const;
     await this.#upload.gebhochladen(objekte, task);
-    await this.#upload.raumbuchhochladen({ objekte }, task);
-    await this.#upload.anlagenhochladen({ objekte }, task);
+    const rooms = await this.#upload.raumbuchhochladen({ objekte }, task);
+    const plant = await this.#upload.anlagenhochladen({ objekte }, task);
     await this.#upload.bauteilehochladen({ objekte }, task);
+    // changed in a register, before the object was taken out or meanwhile
+    await this.#releaseMarked('raeume', rooms, release);
+    await this.#releaseMarked('anlagen', plant, release);
     const defects = await this.#modules.mglhochladen(await defectsIn(this.#db, objekt_id), {
       results,
     });
@@ -89,8 +95,18 @@ export class ObjectUpload {
     );
   }
 
-  async #done(ids: readonly number[], results: UploadResults): Promise<void> {
-    await endEditing(this.#db, ids, results);
+  async #releaseMarked(
+    kind: 'raeume' | 'anlagen',
+    pairs: readonly IdPair[],
+    release: Trip['release'],
+  ): Promise<void> {
+    const ids = pairs.map(({ neuID }) => neuID);
+    const held = await this.#locks.held(kind, await unmarked(this.#db, kind, ids));
+    if (held.size) await release(kind, [...held]);
+  }
+
+  async #done(ids: readonly number[]): Promise<void> {
+    await endEditing(this.#db, ids);
     void this.#changes.lock();
     await this.#objects.getObjekteArray();
     await this.#protokoll.log(`Die Objekte Ids ${ids.join()} wurden hochgeladen`);

@@ -219,7 +219,7 @@ it('leaves a mark on all that the server did not take, or no list would show it'
   await sql('UPDATE vrk_raumbuch SET in_bearbeitung = 0');
   const [room] = await sql("SELECT id FROM vrk_raumbuch WHERE bezeichnung = 'Flur'");
   await sql(`UPDATE vrk_raumbuch SET bezeichnung = 'Diele' WHERE id = ${room['id']}`);
-  server.fail('daUpload', { kind: 'skips', id: Number(room['id']), after: 2 });
+  server.fail('daUpload', { kind: 'skips', id: Number(room['id']) });
   await upload.upload(id);
   expect([await out(), await marked()]).toEqual([[], ['Diele']]);
 });

@@ -89,6 +89,7 @@ export class ChangeMarks {
     const others = await this.#locks.heldByOthers(kind, ids);
     const free = ids.filter((id) => !others.has(id));
     if (free.length) await this.#locks.IdsSperren(kind, free, 1);
+    this.#locks.stored(kind, free);
     const safe = fresh.filter((id) => !others.has(id));
     await this.#db.query(removeNotes('notLocked', kind, safe));
     return places.filter(({ id }) => this.#isNews(`${kind} ${id}`, others.has(id))).map(nameOf);

@@ -352,6 +352,7 @@ describe('a new room whose upload had no clear answer', () => {
     await insert(db, 'vrk_raumbuch', { ...room, id: B, in_bearbeitung: 1 });
     await upload.upload('raeume', [B]);
     await sql('DELETE FROM vrk_raumbuch WHERE flaeche = 17 AND online_id > 0');
+    await sql("DELETE FROM lokal_notes WHERE kind = 'raeume' AND record_id < 1000000");
     answer = 'hier lassen';
     await upload.upload('raeume', [A]);
     expect([rooms().length, await here()]).toEqual([1, [{ bezeichnung: 'WC', in_bearbeitung: 1 }]]);

@@ -3,10 +3,12 @@ import { Subject } from 'rxjs';
 
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
+import { StorageFullError } from '../../db/full-storage';
 import type { Row } from '../../db/schema';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
 import type { PlaceRow } from '../../elements/rows';
 import type { SpezValue } from '../../elements/spez';
+import { noteHere } from '../../records/server-notes';
 import { ToolsService } from '../../state/tools.service';
 import { editedSince } from '../../transfer/upload/edited';
 import { type IdPair, serverId } from '../../transfer/upload/id-pairs';
@@ -54,25 +56,34 @@ export class NewIds {
     return followed;
   }
 
-  async take(
-    { kind, rows, spez }: SentPlaces,
-    pairs: readonly IdPair[],
-    how: Aftermath,
-  ): Promise<void> {
-    const given = await this.#db.transaction(async (tx) => {
-      const moved = await makeWay(tx, kind, pairs);
-      // what counts as sent must not have changed since
-      const ends = how.mark === 0;
-      const again = ends ? await editedSince(tx, kind, rows, spez) : new Set<number>();
-      if (ends) for (const id of withoutFloor(kind, rows, pairs)) again.add(id);
-      await tx.querybatch(rekey(kind, pairs, how, again));
-      return [...moved, { kind, pairs }];
+  async take(places: SentPlaces, pairs: readonly IdPair[], how: Aftermath): Promise<void> {
+    const given = await this.#bring(places, pairs, how).catch((error) => {
+      // what isn't noted only goes up once more
+      if (!how.named || !(error instanceof StorageFullError)) throw error;
+      return this.#bring(places, pairs, { ...how, named: false });
     });
     for (const each of given) {
       this.#given.next(each);
       await this.#remember(each);
     }
     await this.#folders.checkBilderStruktur();
+  }
+
+  #bring(
+    { kind, rows, spez }: SentPlaces,
+    pairs: readonly IdPair[],
+    how: Aftermath,
+  ): Promise<readonly Given[]> {
+    return this.#db.transaction(async (tx) => {
+      const moved = await makeWay(tx, kind, pairs);
+      // what counts as sent must not have changed since
+      const again = await editedSince(tx, kind, rows, spez);
+      for (const id of withoutFloor(kind, rows, pairs)) again.add(id);
+      await tx.querybatch(rekey(kind, pairs, how, how.mark === 0 ? again : new Set()));
+      const asSent = pairs.filter(({ altID }) => !again.has(altID)).map(({ neuID }) => neuID);
+      if (how.named) await noteHere(tx, kind, asSent);
+      return [...moved, { kind, pairs }];
+    });
   }
 
   /** What is offered for the next input must not name an id that is gone. */

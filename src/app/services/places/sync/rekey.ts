@@ -3,7 +3,7 @@ import { sql } from 'kysely';
 import type { RowUpdate } from '../../db/schema';
 import { type BatchElement, qb, type Statement } from '../../db/statements';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
-import { OF_UNCLEAR } from '../../elements/notes';
+import { OF_SERVER, OF_UNCLEAR } from '../../elements/notes';
 import type { IdColumn } from '../../elements/references';
 import { FLOOR_PHOTOS, sqlList } from '../../pictures/kinds';
 import type { IdPair } from '../../transfer/upload/id-pairs';
@@ -14,6 +14,8 @@ export interface Aftermath {
   readonly tosend: boolean;
   /** 0: none counts as changed any more. 1: those new to the server do, and the others as before. */
   readonly mark?: 0 | 1;
+  /** The server's reply has named them as they went up. */
+  readonly named?: boolean;
 }
 
 /** What the server doesn't take over from a record that is new to it. */
@@ -113,11 +115,12 @@ const markPlant = statement(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id 
 /** Until its folder has moved, a photo names its record by `lokalid`, which may be outdated. */
 export const PHOTO_OWNER = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid END';
 
-/** The server has them as they were sent. With those that are done with, all notes go. */
+/** The server has them as they were sent. Of those that are done with, only what it has stays noted. */
 function answered(kind: PlaceKind, done: boolean): Statement {
   return {
     sql: `DELETE FROM lokal_notes WHERE kind = ? AND record_id IN
-      (SELECT alt FROM neue_ids WHERE note = 'notLocked' OR ${OF_UNCLEAR} OR (? AND NOT again))`,
+      (SELECT alt FROM neue_ids WHERE note = 'notLocked' OR ${OF_UNCLEAR} OR (? AND NOT again))
+      AND NOT ${OF_SERVER}`,
     parameters: [kind, Number(done)],
   };
 }

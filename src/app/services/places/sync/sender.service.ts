@@ -16,6 +16,7 @@ import {
   RecordPost,
 } from '../../transfer/upload/record-post.service';
 import { named, type UploadResults } from '../../transfer/upload/upload-results';
+import { changedRows } from './choices';
 import { NewIds } from './new-ids.service';
 import type { Aftermath } from './rekey';
 import { heldBack, unsentPlaces } from './unsent';
@@ -65,8 +66,42 @@ export class PlaceSender {
 
   async #upload(upload: Running): Promise<IdPair[]> {
     const { kind } = upload;
-    const rows = await this.#read(upload);
-    if (!rows.length && kind !== 'objekte') return [];
+    const found = await this.#read(upload);
+    const rows = await changedRows(this.#db, kind, found);
+    const same = await this.#confirm(
+      upload,
+      found.filter((row) => !rows.includes(row)),
+    );
+    if (!rows.length) {
+      if (same.length) this.#finished(upload);
+      return same;
+    }
+    return [...same, ...(await this.#send(upload, rows))];
+  }
+
+  /** The server has them: they count as sent, and it keeps what others have entered since. */
+  async #confirm(upload: Running, rows: readonly PlaceRow[]): Promise<IdPair[]> {
+    const { kind, tosend, mark } = upload;
+    const pairs = rows.map(({ id }) => ({ altID: id, neuID: id }));
+    if (!rows.length || (!tosend && mark !== 0)) return pairs;
+    const { spezliste: spez } = await getSpez(
+      this.#db,
+      kind,
+      rows.map(({ id }) => id),
+    );
+    await failsWith(
+      this.#translate.instant('GENERAL.ALERTS.upload.notstored'),
+      this.#newIds.take({ kind, rows, spez }, pairs, upload),
+    );
+    return pairs;
+  }
+
+  #finished({ tasksBerechnungIgnorieren }: Running): void {
+    if (!tasksBerechnungIgnorieren) this.#shared.setstep(this.#shared.step++);
+  }
+
+  async #send(upload: Running, rows: readonly PlaceRow[]): Promise<IdPair[]> {
+    const { kind } = upload;
     const ids = rows.map(({ id }) => id);
     const parts = await inRequests(this.#db, kind, ids);
     if (parts.length > 1) return this.#oneByOne(upload, parts);
@@ -79,10 +114,11 @@ export class PlaceSender {
     const body = { [PLACES[kind].uploadList]: rows, spez };
     const { results, goesOn } = upload;
     const sent = this.#post.post({ func: 'daUpload', body, kind, rows, results }, async (pairs) => {
-      if (!upload.tasksBerechnungIgnorieren) this.#shared.setstep(this.#shared.step++);
+      this.#finished(upload);
       if (kind === 'objekte')
         this.#shared.textSubject.next(this.#translate.instant('GENERAL.ALERTS.localupdate'));
-      if (pairs.length) await this.#newIds.take({ kind, rows, spez }, pairs, upload);
+      const how = { ...upload, named: true };
+      if (pairs.length) await this.#newIds.take({ kind, rows, spez }, pairs, how);
     });
     return sent.catch((error) => {
       if (!goesOn || !isAnswer(error)) throw error;

@@ -123,7 +123,7 @@ it('takes a whole object up, and everything names it by the ids of the server', 
   ]);
 });
 
-it('takes along what was changed outside of data collection, and leaves it marked and locked', async () => {
+it('takes along what was changed outside of data collection, and leaves marked and locked what has photos', async () => {
   await insertPlaces(db);
   await updaten();
   await sql('UPDATE vrk_objekte SET in_bearbeitung = 0');
@@ -137,6 +137,9 @@ it('takes along what was changed outside of data collection, and leaves it marke
   await insert(db, 'vrk_raumbuch', { ...place, id: A, bezeichnung: 'Dach' });
   await insert(db, 'vrk_raumbuch', { ...place, id: B, geschoss: A, bezeichnung: 'Kammer' });
 
+  const [{ id: part }] = await all('vrk_anlagen_teile');
+  await addPhoto(db, files, 'teile', part, { onlineid: part, objekt_id });
+
   const { textSubject } = TestBed.inject(SharedService);
   textSubject.next('Checks werden hochgeladen');
   await updaten();
@@ -147,7 +150,7 @@ it('takes along what was changed outside of data collection, and leaves it marke
   expect(server.rows('vrk_anlagen').at(-1)?.name).toBe('Therme');
   expect(await all('vrk_spezifikation_value_anlagen')).toHaveLength(1);
   const { rows } = await sql('SELECT id, bezeichnung FROM vrk_raumbuch WHERE in_bearbeitung = 1');
-  expect(rows).toMatchObject([{ bezeichnung: 'Keller' }, { bezeichnung: 'Kammer' }]);
+  expect(rows).toMatchObject([{ bezeichnung: 'Keller' }]);
   const [installation] = await all('vrk_anlagen');
   expect(installation['in_bearbeitung']).toBe(1);
 
@@ -155,8 +158,8 @@ it('takes along what was changed outside of data collection, and leaves it marke
   const colleague = await connection.signIn(server.url, 'demo', md5('demodemo'));
   await TestBed.inject(Store).set('token', colleague.token);
   const locks = TestBed.inject(Locks);
-  const ids = rows.map(({ id }) => id);
-  expect(await locks.checkSperrung('raeume', ids)).toEqual([ids[1]]);
+  const ids = server.rows('vrk_raumbuch').map(({ id }) => id);
+  expect(await locks.checkSperrung('raeume', ids)).toEqual([]);
   expect(await locks.checkSperrung('anlagen', [installation['id']])).toHaveLength(1);
 });
 

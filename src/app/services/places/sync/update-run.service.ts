@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../db/db.service';
 import { PLACE_KINDS, type PlaceKind } from '../../elements/kinds';
 import { log } from '../../log';
+import { Locks } from '../../server/locks';
 import { SharedService } from '../../state/shared.service';
 import { BeforeUpload } from '../../transfer/before/before-upload.service';
 import { type RecordIds, UnclearAnswers } from '../../transfer/before/unclear-answers.service';
@@ -11,7 +12,8 @@ import { isAnswer } from '../../transfer/upload/record-post.service';
 import { uploadMessage, UploadResults } from '../../transfer/upload/upload-results';
 import { ObjectCache } from '../objects';
 import { ChangeMarks } from '../register/change-marks.service';
-import { chosen } from './choices';
+import { changedIn, chosen } from './choices';
+import { endMarks } from './end-marks';
 import { MasterDataUpload, type UploadStep } from './master-data.service';
 import { ObjectLocks } from './object-locks.service';
 
@@ -19,14 +21,15 @@ type Running = UploadStep & { readonly results: UploadResults };
 
 /**
  * Sends all places that were made or changed on the device, so that whatever goes up next can name
- * them by the server's ids. Nobody's work ends with it: objects stay out for data collection,
- * changed records stay marked, photos and field values stay here.
+ * them by the server's ids. Objects stay out for data collection, and photos stay here, with the marks of
+ * their records.
  */
 @Injectable({ providedIn: 'root' })
 export class UpdateRun {
   readonly #before = inject(BeforeUpload);
   readonly #changes = inject(ChangeMarks);
   readonly #db = inject(DbService);
+  readonly #locks = inject(Locks);
   readonly #objectLocks = inject(ObjectLocks);
   readonly #objects = inject(ObjectCache);
   readonly #shared = inject(SharedService);
@@ -44,8 +47,10 @@ export class UpdateRun {
       const { rows } = await this.#db.query(chosen(kind, 'changed'));
       found[kind]!.push(...rows.map(({ id }) => id));
     }
-    found.objekte!.push(...(await this.#inBearbeitung()));
-    return found;
+    const out = await this.#inBearbeitung();
+    const changed = await changedIn(this.#db, out);
+    for (const kind of PLACE_KINDS) found[kind]!.push(...changed[kind]);
+    return { ...found, objekte: [...found.objekte!, ...out] };
   }
 
   /**
@@ -118,10 +123,13 @@ export class UpdateRun {
     await logged('Update Anlagen Fehler', this.#upload.anlagenhochladen('changed', quiet));
     await this.#lockChanged(task);
     await logged('Update Anlagen Fehler', this.#upload.bauteilehochladen('changed', quiet));
+    await this.#lockChanged(task);
+    void this.#locks.endLeft();
   }
 
   /** New records had no id to lock, and those that were changed without a network have no lock. */
   async #lockChanged(task: Running): Promise<void> {
+    await endMarks(this.#db);
     const error = await this.#changes.lock();
     if (error) this.#notLocked(error, task);
   }

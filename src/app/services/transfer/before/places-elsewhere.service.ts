@@ -7,9 +7,10 @@ import { OBJECT_OF, OUT } from '../../elements/upload-state';
 import { ObjectInfo } from '../../places/collection/object-info';
 import type { PlacesThere } from '../../places/collection/object-info-rows';
 import { listsOfParts, partsIn } from '../../places/register/refresh-data';
+import { isOwnField } from '../../records/entered-values';
 import { changedHere, knownOf } from '../../records/server-notes';
 import { Server } from '../../server/call';
-import { type Changed, compare, type KnownRecord } from './changed-elsewhere';
+import { type Changed, compare, type Difference, type KnownRecord } from './changed-elsewhere';
 import type { RecordIds } from './unclear-answers.service';
 
 const IN_OBJECTS = ['gebaeude', 'raeume', 'anlagen', 'teile'] as const;
@@ -87,7 +88,7 @@ export class PlacesElsewhere {
       const values = lists.flatMap((each) => each.values) as Entries[];
       if (own.length) changed.push(...(await compare(this.#db, kind, own, { records, values })));
     }
-    return changed;
+    return changed.map(counting).filter(({ differences }) => differences.length);
   }
 
   async #known(kind: PlaceKind, which: string, ids: string): Promise<Collected[]> {
@@ -98,4 +99,14 @@ export class PlacesElsewhere {
     });
     return rows;
   }
+}
+
+/**
+ * No call tells what was entered into the user-defined fields of buildings, and a room that names no
+ * building here has that of its floor there.
+ */
+function counting({ differences, ...row }: Changed): Changed {
+  const counts = ({ field, here }: Difference) =>
+    row.kind === 'gebaeude' ? isOwnField(field) : field !== 'gebaeude' || !!here;
+  return { ...row, differences: differences.filter(counts) };
 }

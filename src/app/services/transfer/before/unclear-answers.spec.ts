@@ -63,7 +63,10 @@ it.each<[Fault['kind'], names: string[]]>([
   expect(await marked(ALL)).toEqual(names);
   await upload();
   expect(await marked(ALL)).toEqual([]);
-  const { rows } = await db.query({ sql: 'SELECT * FROM lokal_notes', parameters: [] });
+  const { rows } = await db.query({
+    sql: "SELECT * FROM lokal_notes WHERE note NOT LIKE 'server %'",
+    parameters: [],
+  });
   expect(rows).toEqual([]);
 });
 
