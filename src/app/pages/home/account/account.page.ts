@@ -148,7 +148,7 @@ export class AccountPage implements ViewWillEnter {
     () => this.configuration.getConfvalue('issysadmin') === '1',
   );
   protected readonly incomplete = computed(
-    () => this.surl().length <= 10 || this.spass().length < 6 || !this.sname(),
+    () => this.surl().length <= 10 || !this.spass() || !this.sname(),
   );
 
   constructor() {
