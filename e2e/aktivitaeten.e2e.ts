@@ -139,7 +139,7 @@ test('what the server leaves out goes only when it is ticked, whatever is tapped
     await button(page, 'Hochladen (1)').click();
     await agree(page, 'gilt aber mit dem Hochladen als ausgeführt: Lager im Außendepot sichten');
     await page.getByRole('alertdialog').getByRole('button', { name: 'nein' }).click();
-    await agree(page, 'Der Server hat nicht alles bestätigt');
+    await agree(page, 'Der Server hat das nicht angenommen');
   };
   await send();
   await agree(page, 'kreuzen Sie es an');

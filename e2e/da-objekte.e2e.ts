@@ -90,7 +90,7 @@ test('what breaks off halfway is done with the next try', async ({ page, server 
   // the reply doesn't name the object
   server.fail('daUpload', { kind: 'omits', id });
   await upload(page, school);
-  await agree(page, new RegExp(`Der Server hat nicht alles bestätigt.*: Objekt ${school}OK$`));
+  await agree(page, new RegExp(`Der Server hat das nicht angenommen.*: Objekt ${school}OK$`));
   expect([await locked(server), roomsNamed(server, 'Serverraum')]).toEqual([[`${id}`], []]);
 
   // object and buildings go well, the rooms don't

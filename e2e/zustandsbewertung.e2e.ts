@@ -23,15 +23,14 @@ test('rooms are rated category by category, and what is found there is counted @
   await page.locator('.element .rc').waitFor();
   for (const nr of [0, 1]) await rate(page, nr, '2');
   await question(page, 2).getByRole('button', { name: 'Frage ausblenden' }).click();
-  await page.locator('.element .gc').waitFor();
   const categories = page.locator('cat-box');
   await categories.nth(2).locator('.gc').waitFor();
   await categories.nth(1).locator('.yc').waitFor();
 
   await categories.nth(2).getByRole('button').last().click();
   await categories.nth(2).locator('.rc').waitFor();
-  await rate(page, 0, '2');
   await page.locator('.element .yc').waitFor();
+  await rate(page, 0, '2');
   await question(page, 0).getByRole('button', { name: 'Maßnahmen' }).click();
   await page.getByLabel('Beschreibung').fill('Wand streichen');
   await button(page, /^Frist/).click();
