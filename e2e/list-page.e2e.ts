@@ -43,11 +43,12 @@ test('a search on the server is changed in the place of its results', async ({ p
   await page.getByLabel('Frist').fill('5000');
   await choose(page, /^Bearbeiter/, 'Hat nichts zu tun');
   await button('Suchen').click();
-  await page.getByText('Es wurden keine Störungen gefunden').waitFor();
+  await agree(page, 'Es wurden keine Störungen gefunden');
   expect(await page.getByLabel('Frist').inputValue()).toBe('1000');
   expect(await button('Herunterladen').count()).toBe(0);
 
   await choose(page, /^Bearbeiter/, 'Jonas Albrecht');
   await button('Suchen').click();
-  await page.getByText('Zum Herunterladen Einträge ankreuzen').waitFor();
+  // what was ticked before is still there
+  await button('Herunterladen (1)').waitFor();
 });

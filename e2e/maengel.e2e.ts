@@ -28,7 +28,7 @@ test('defects of an installation are recorded, sent, found again and taken over 
   await button(page, 'Scannen').click();
   const defects = button(page, /^(\d )?Mängel/);
   await defects.click();
-  await page.getByText('kein Mangel vorhanden').waitFor();
+  await page.getByText('Auf diesem Gerät ist dazu kein Mangel').waitFor();
   await addDefect(page, 'Schott <offen>');
   await photograph(page);
   await back(page);
@@ -49,7 +49,7 @@ test('defects of an installation are recorded, sent, found again and taken over 
   await agree(page, 'Möchten Sie den Mangel hochladen?');
   await agree(page, /keine klare Antwort.*: Mangel Kabel lose/);
   await agree(page, /1 Eintrag ist hochgeladen.*Fehler bei Sperrung der Mängel/);
-  await page.getByText('kein Mangel vorhanden').waitFor();
+  await page.getByText('Auf diesem Gerät ist dazu kein Mangel').waitFor();
   expect(server.photos()).toHaveLength(1);
   await back(page);
   await expect.poll(() => defects.innerText()).not.toMatch(/\d/);

@@ -89,11 +89,10 @@ export class DownloadCardComponent<Row extends Found & EntryRow, Filter extends 
   }
 
   protected async find(): Promise<void> {
-    const before = this.search().rows();
-    await this.search().find();
-    if (this.search().rows() === before) return;
-    this.refining.set(false);
-    this.list()?.toTop();
+    const found = await this.search().find();
+    // after a search in vain the fields stay, for another try
+    if (found || !this.search().rows().length) this.refining.set(false);
+    if (found) this.list()?.toTop();
   }
 
   protected tick(row: EntryRow, selected: boolean): void {

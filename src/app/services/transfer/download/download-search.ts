@@ -125,22 +125,32 @@ export class DownloadSearch<Row extends Found, Filter extends Params> {
     this.kind = kind;
   }
 
-  /** After a failure the earlier results stay: an empty list would say that there is nothing. */
-  async find(): Promise<void> {
+  /**
+   * After a failure the earlier results stay: an empty list would say that there is nothing. Completes
+   * with whether there is something new to see.
+   */
+  async find(): Promise<boolean> {
     const filter = this.kind.filter();
     const lacking = this.kind.lacks?.(filter);
     await this.#countRecords();
     const asks = lacking || this.kind.asksFirst || this.choosable();
-    if (!this.opened() && asks) return this.#openFields();
-    if (lacking) return this.#overlays.presentAlert(this.#translate.instant(lacking));
+    if (!this.opened() && asks) {
+      await this.#openFields();
+      return false;
+    }
+    if (lacking) {
+      await this.#overlays.presentAlert(this.#translate.instant(lacking));
+      return false;
+    }
     const found = await this.#road.ask(() => this.kind.find(filter));
-    if (!found) return;
+    if (!found) return false;
     const ticked = this.rows().filter(({ selected }) => selected);
     this.rows.set(withTicked(ticked, found));
     this.answered.set(true);
     this.opened.set(true);
     if (ticked.length && !found.length)
       await this.#overlays.presentAlert(this.#translate.instant(this.kind.empty));
+    return found.length > 0;
   }
 
   async #countRecords(): Promise<void> {
