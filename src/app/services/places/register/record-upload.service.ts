@@ -17,7 +17,7 @@ import { UploadRoad } from '../../transfer/upload/upload-road.service';
 import { MasterDataUpload, type UploadStep } from '../sync/master-data.service';
 import { NewIds } from '../sync/new-ids.service';
 import { markInstallationsAgain } from './components-underway';
-import { belongings, idsOfRows, takenAlong } from './taken-along';
+import { belongings, idsOfRows, placesAlong, takenAlong } from './taken-along';
 import { type Chosen, chosenRecords, newFloors, unmarked } from './upload-data';
 
 type Kind = 'anlagen' | 'raeume';
@@ -93,10 +93,13 @@ export class RecordUpload {
     const db = this.#db;
     const { parts, found } = await belongings(db, kind, records);
     const own = idsOfRows([...records, ...floors]);
-    const pictures = await Promise.all([
-      bildertasksfor(db, 'teile', 'lokalid', idsOfRows(parts)),
-      ...PLACES[kind].bilder.map((each) => bildertasksfor(db, each, 'lokalid', own)),
-    ]);
+    // a new room goes up with its installation, and is in no list afterwards
+    const places = await placesAlong(db, kind, [...records, ...floors], parts);
+    const pictures = await Promise.all(
+      Array.from(places, ([place, ids]) =>
+        PLACES[place].bilder.map((each) => bildertasksfor(db, each, 'lokalid', [...ids])),
+      ).flat(),
+    );
     return {
       pictures: [...pictures.flat(), ...found.bilderIds],
       records: async ({ results }) => {

@@ -296,6 +296,18 @@ it('sends rooms with new floors and buildings, and starts the next room afresh',
   expect(told[1]).toContain('Neubau &lt;1&gt;');
 });
 
+it('sends the photos of a new room with the installation in it, as no list shows the room then', async () => {
+  const known = server.rows('vrk_raumbuch').find((each) => each.geschoss === 0)!;
+  const room = { id: A, objekt_id: known.objekt_id, geschoss: known.id, bezeichnung: 'Werkstatt' };
+  await insert(db, 'vrk_raumbuch', { ...room, in_bearbeitung: 1 });
+  await addPhoto(db, TestBed.inject(Files), 'raeume', A, { fname: 'werkstatt.jpg', objekt_id });
+  await insert(db, 'vrk_anlagen', { id: A, objekt_id, raum_id: A, name: 'Lüfter' });
+  await upload.upload('anlagen', [A]);
+  expect(told).toEqual(['1 Eintrag ist hochgeladen.']);
+  expect(server.photos().map(({ name }) => name)).toEqual(['werkstatt.jpg']);
+  expect(await sql('SELECT * FROM bilder_protokoll')).toEqual([]);
+});
+
 it('sends the rooms of other buildings when a new one is refused, and asks before it goes again', async () => {
   const [known] = server.rows('vrk_raumbuch').filter((each) => each.geschoss > 0);
   await sql(

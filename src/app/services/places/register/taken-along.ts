@@ -21,16 +21,26 @@ export async function belongings(
   return { parts, found: await stomglbildertasks(db, known(records), column, known(parts)) };
 }
 
-/** All that goes up with these records; new buildings go with any room. */
+/** All that goes up with these records. */
 export async function takenAlong(
   db: Db,
   kind: 'anlagen' | 'raeume',
   records: readonly Chosen[],
 ): Promise<RecordIds> {
   const { parts, found } = await belongings(db, kind, records);
+  const places = await placesAlong(db, kind, records, parts);
+  return { ...Object.fromEntries(places), stoerungen: found.stoids, mangel: found.mglids };
+}
+
+/** By kind the records, their components and the new places that they lie in; new buildings go with any room. */
+export async function placesAlong(
+  db: Db,
+  kind: 'anlagen' | 'raeume',
+  records: readonly Chosen[],
+  parts: readonly Chosen[],
+) {
   const created = kind === 'raeume' ? (await db.query(chosen('gebaeude', 'changed'))).rows : [];
   const places = await withPlaces(db, kind, idsOfRows(records));
   await withPlaces(db, 'teile', idsOfRows(parts), places);
-  await withPlaces(db, 'gebaeude', idsOfRows(created), places);
-  return { ...Object.fromEntries(places), stoerungen: found.stoids, mangel: found.mglids };
+  return withPlaces(db, 'gebaeude', idsOfRows(created), places);
 }
