@@ -128,6 +128,9 @@ test('a scanned bundle comes back, and somebody new gets a key', async ({ page, 
 
   await button(page, 'Suche ändern').click();
   await page.getByText('Ausgabe', { exact: true }).click();
+  await showCode(page, codeOf('Heizungskeller'));
+  await button(page, 'Scannen').click();
+  await agree(page, 'Von „Heizungskeller“ ist gerade nichts zum Ausgeben da');
   await button(page, 'Suchen').click();
   await rowOf(page, 'Bund Hausmeister').click();
   await button(page, 'Benutzer anlegen').click();

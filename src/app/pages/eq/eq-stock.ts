@@ -19,17 +19,18 @@ addIcons({ createOutline });
 
 interface ListedEquipment {
   readonly bezeichnung2: string | null;
+  readonly barcode: string | null;
   readonly anzahl: SqlValue;
   readonly hersteller: string | null;
 }
 
 /** What lists show of an item, on the device and in a search on the server. */
 export function equipmentRow(
-  { bezeichnung2, anzahl, hersteller }: ListedEquipment,
+  { bezeichnung2, barcode, anzahl, hersteller }: ListedEquipment,
   id: number,
   online_id: number,
 ): EntryRow {
-  const [title, place] = nameAndPlace(bezeichnung2);
+  const [title, place] = nameAndPlace(bezeichnung2, barcode);
   return {
     id,
     online_id,
@@ -46,7 +47,7 @@ export function equipmentRow(
 /** All equipment of the server on the device. */
 export const EQUIPMENT_STOCK: ListedStock<Equipment> = {
   element: 'equipment',
-  columns: ['anzahl', 'hersteller'],
+  columns: ['barcode', 'anzahl', 'hersteller'],
   building: 'gebaeude_id',
   texts: {
     empty: 'EQUIPMENT.message1',

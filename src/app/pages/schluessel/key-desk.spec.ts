@@ -6,6 +6,7 @@ import { signedIn } from '../../../testing/server';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { KeyCalls } from './key-calls.service';
 import { KeyDesk } from './key-desk.service';
+import { KeyFormComponent } from './key-form.component';
 import { newIssue } from './key-move';
 import { AUSGABE } from './keys';
 
@@ -18,19 +19,35 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-it('asks after a restart before it issues a key once more whose answer never came', async () => {
-  const overlays = TestBed.inject(OverlaysService);
-  vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
-  const asked = vi.spyOn(overlays, 'confirm').mockResolvedValue(false);
+async function keyOf(filter_name: string) {
   const [key] = await TestBed.inject(KeyCalls).getSchluessel({
     istausgabe: AUSGABE,
     filter_objekt_id: 1,
     filter_schliessung_id: 0,
-    filter_name: 'Haupteingang',
+    filter_name,
     istschluessel: 1,
   });
   const holder = { id: 'x_2', name: 'Morgenstern, Ida' };
-  const move = { ...newIssue(key, start), holder };
+  return { key, move: { ...newIssue(key, start), holder } };
+}
+
+it('two quick taps give a key out once', async () => {
+  const opened = { ...(await keyOf('Haupteingang')), quellen: [] };
+  const lists = await TestBed.inject(KeyCalls).getScObjekte();
+  const fixture = TestBed.createComponent(KeyFormComponent);
+  fixture.componentRef.setInput('opened', opened);
+  fixture.componentRef.setInput('lists', lists);
+  await fixture.whenStable();
+  const form = fixture.componentInstance;
+  await Promise.all([form['save'](), form['save']()]);
+  expect(server.keyMoves()).toHaveLength(1);
+});
+
+it('asks after a restart before it issues a key once more whose answer never came', async () => {
+  const overlays = TestBed.inject(OverlaysService);
+  vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
+  const asked = vi.spyOn(overlays, 'confirm').mockResolvedValue(false);
+  const { key, move } = await keyOf('Haupteingang');
   /** The app after a start. */
   const issue = () => TestBed.runInInjectionContext(() => new KeyDesk()).save(key, move);
 

@@ -15,6 +15,7 @@ import { LanguageService } from '../../services/language/language.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { DownloadRoad } from '../../services/transfer/download/download-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
+import { Saving } from '../record/saving';
 import { KeyCalls } from './key-calls.service';
 import { KeyDesk } from './key-desk.service';
 import {
@@ -83,6 +84,7 @@ export class KeyFormComponent {
   private readonly downloads = inject(DownloadRoad);
   private readonly language = inject(LanguageService);
   private readonly overlays = inject(OverlaysService);
+  private readonly saving = new Saving(() => undefined);
   private readonly translate = inject(TranslateService);
 
   readonly opened = input.required<OpenedKey>();
@@ -178,9 +180,12 @@ export class KeyFormComponent {
   }
 
   protected async save(): Promise<void> {
-    const outcome = await this.desk.save(this.key(), this.move());
-    if (outcome === 'saved') this.back.emit(this.texts().saved);
-    else if (outcome === 'declined' && !this.issues()) await this.renewQuellen();
+    const saved = await this.saving.run({ numbers: [] }, async () => {
+      const outcome = await this.desk.save(this.key(), this.move());
+      if (outcome === 'declined' && !this.issues()) await this.renewQuellen();
+      return outcome === 'saved';
+    });
+    if (saved) this.back.emit(this.texts().saved);
   }
 
   /** Somebody else may have brought some of it back. */

@@ -88,6 +88,8 @@ export class ScListePage {
     const [key] = found.keys ?? [];
     if (!found.keys) return this.tell('SCHLUESSEL.barcodenotfound', 'info');
     if (!key) return this.tell('SCHLUESSEL.barcodewithoutinformation', 'info');
+    if (istausgabe === AUSGABE && !key.max)
+      return this.tell('SCHLUESSEL.noneavailable', 'info', key.bezeichnung);
     await this.do(key);
     this.search.goTo(key, found.objekt);
   }
@@ -111,8 +113,8 @@ export class ScListePage {
     await this.search.getSchluessel(escapeText(this.done()));
   }
 
-  private tell(key: string, header: 'attention' | 'info'): Promise<void> {
-    const text = (each: string): string => this.translate.instant(each);
+  private tell(key: string, header: 'attention' | 'info', name = ''): Promise<void> {
+    const text = (each: string): string => this.translate.instant(each, { name: escapeText(name) });
     return this.overlays.presentAlert(text(key), text(`GENERAL.ALERTS.${header}`));
   }
 }

@@ -19,10 +19,16 @@ const BETWEEN = '->';
 /** Where a record is, for the screen. */
 export const pathText = (path: string | null) => (path ?? '').replaceAll(BETWEEN, '\u00a0› ');
 
-/** A path that ends with the record's own name, in two parts. Without a name the place stands for it. */
-export function nameAndPlace(path: string | null): readonly [name: string, place: string] {
+/**
+ * A path that ends with the record's own name, in two parts. Without a name its code stands for it, or else
+ * the place.
+ */
+export function nameAndPlace(
+  path: string | null,
+  code: string | null,
+): readonly [name: string, place: string] {
   const parts = (path ?? '').split(BETWEEN);
-  const name = parts.pop()!;
+  const name = parts.pop() || code;
   const place = pathText(parts.join(BETWEEN));
   return name ? [name, place] : [place, ''];
 }

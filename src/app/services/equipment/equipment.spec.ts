@@ -24,10 +24,11 @@ it.each([
 });
 
 it.each([
-  ['HQ->B1->Beamer', ['Beamer', 'HQ\u00a0› B1']],
-  ['Beamer', ['Beamer', '']],
-  ['HQ->B1->', ['HQ\u00a0› B1', '']],
-  [null, ['', '']],
-])('shows %s as a name and its place', (path, parts) => {
-  expect(nameAndPlace(path)).toEqual(parts);
+  ['HQ->B1->Beamer', '4-7', ['Beamer', 'HQ\u00a0› B1']],
+  ['Beamer', null, ['Beamer', '']],
+  ['HQ->B1->', '4-7', ['4-7', 'HQ\u00a0› B1']],
+  ['HQ->B1->', null, ['HQ\u00a0› B1', '']],
+  [null, '4-7', ['4-7', '']],
+])('shows %s with the code %s as a name and its place', (path, code, parts) => {
+  expect(nameAndPlace(path, code)).toEqual(parts);
 });

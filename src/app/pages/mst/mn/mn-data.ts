@@ -3,7 +3,7 @@ import { type ColumnName, NO_DATE, NO_DATETIME, type Row } from '../../../servic
 import { qb } from '../../../services/db/statements';
 import { MEASURE_ORIGINS } from '../../../services/evaluation/checks/measure-origins';
 import { converttoSQLiteDate, getlocalDate } from '../../../services/formats/dates';
-import { enteredNumber, isUnclear, type Unclear } from '../../../services/formats/numbers';
+import type { Unclear } from '../../../services/formats/numbers';
 import { MEASURE } from '../../../services/records/defects';
 import type { MeasureInfo } from '../../../services/state/parameters.service';
 import { placedOn } from '../elements';
@@ -107,12 +107,6 @@ export async function storedMeasure(db: Db, id: number): Promise<Measure | undef
 
 export function rowOf(mn: Measure): MeasureRow {
   return { ...MEASURE.stored(mn), kosten: (mn.kosten as MeasureRow['kosten']) || 0 };
-}
-
-/** Any text will do for the costs, but not one that means two numbers. */
-export function enteredCosts(typed: string, language: string): string | Unclear {
-  const number = enteredNumber(typed, 'decimal', language);
-  return isUnclear(number) && number.meanings.length ? number : typed;
 }
 
 /** The done switch: today it was carried out, or on the day that was picked, or it wasn't at all. */

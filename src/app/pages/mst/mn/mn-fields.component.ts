@@ -1,12 +1,10 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { IonInput, IonRange, IonToggle } from '@ionic/angular';
+import { IonRange, IonToggle } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { DateTimePickerComponent } from '../../../components/datum/datetimepicker.component';
 import { ChoiceFieldComponent } from '../../../components/fields/choice-field.component';
 import { converttoJSDate, converttoSQLiteDate } from '../../../services/formats/dates';
-import { showNumber } from '../../../services/formats/numbers';
-import { LanguageService } from '../../../services/language/language.service';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import { ToolsService } from '../../../services/state/tools.service';
 import { RecordFieldComponent } from '../../record/record-field.component';
@@ -14,10 +12,11 @@ import type { Field } from '../../record/record-kind';
 import { CompanyFieldComponent } from '../company-field.component';
 import { PrioFieldComponent } from '../prio-field.component';
 import { standardTextMay } from '../standard-text';
-import { enteredCosts, type Measure, PEOPLE, switched } from './mn-data';
+import { type Measure, PEOPLE, switched } from './mn-data';
 import type { MnLists } from './mn-opening';
 
 const DESCRIPTION: Field = { column: 'beschreibung', label: 'MN.EDIT.description', input: 'long' };
+const COST: Field = { column: 'kosten', label: 'MN.EDIT.cost', input: 'decimal' };
 
 /** What is entered about a measure, for its form with the class `fields`. */
 @Component({
@@ -26,7 +25,6 @@ const DESCRIPTION: Field = { column: 'beschreibung', label: 'MN.EDIT.description
     ChoiceFieldComponent,
     CompanyFieldComponent,
     DateTimePickerComponent,
-    IonInput,
     IonRange,
     IonToggle,
     PrioFieldComponent,
@@ -37,7 +35,6 @@ const DESCRIPTION: Field = { column: 'beschreibung', label: 'MN.EDIT.description
   styleUrl: './mn-fields.component.css',
 })
 export class MnFieldsComponent {
-  private readonly language = inject(LanguageService);
   private readonly tools = inject(ToolsService);
   private readonly mayReplace = standardTextMay();
 
@@ -53,6 +50,7 @@ export class MnFieldsComponent {
     Math.max(2, Number(inject(ConfigurationService).getConfvalue('mn_maxBea')) || 0),
   );
   protected readonly DESCRIPTION = DESCRIPTION;
+  protected readonly COST = COST;
   protected readonly DATES = [
     { column: 'ultimatum', label: 'MN.deadline', suffix: '' },
     { column: 'done_by_datum', label: 'MN.EDIT.carriedout', suffix: '' },
@@ -61,12 +59,6 @@ export class MnFieldsComponent {
   ] as const;
 
   protected readonly mndone = computed(() => !!converttoJSDate(this.mn().done));
-  /** What was typed stays as it is, also where it is no number. */
-  protected readonly kosten = computed(() => {
-    const { kosten } = this.mn();
-    if (!kosten) return '';
-    return typeof kosten === 'string' ? kosten : showNumber(kosten, this.language.selected());
-  });
 
   /** Takes an entry of the catalogue, with its text; 0 for none, which leaves the text. */
   protected async getstmn(ref: number): Promise<void> {
@@ -75,10 +67,6 @@ export class MnFieldsComponent {
     if (text === undefined) this.changed.emit({ ref });
     else if (await this.mayReplace(this.mn().beschreibung, mnkatalog))
       this.changed.emit({ ref, beschreibung: text });
-  }
-
-  protected typeCosts(typed: string): void {
-    this.changed.emit({ kosten: enteredCosts(typed, this.language.selected()) });
   }
 
   protected getbearbeiterid(column: (typeof PEOPLE)[number], id: number): void {

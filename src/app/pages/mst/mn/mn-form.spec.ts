@@ -156,7 +156,7 @@ it('takes deadline, people and priority from the newest measure of the same eval
   expect(first.mst()).toMatchObject({ prio: 7, auftraggeber: 0, ultimatum: '0000-00-00' });
 });
 
-it('stores costs as they were typed, and days that were picked', async () => {
+it('stores costs and days, and leaves older costs that are no number until they are changed', async () => {
   const form = await open({ ...ON, reftyp: 'zb' });
   form.patch({ beschreibung: "Müller's Boden" });
   await form.pick('ultimatum', '2026-05-04T00:00:00');
@@ -164,11 +164,13 @@ it('stores costs as they were typed, and days that were picked', async () => {
   await form.save();
   const days = { ultimatum: '2026-05-04', nkt2: '2026-06-01', done_by_datum: '0000-00-00' };
   expect(await stored('kosten, ultimatum, nkt2, done_by_datum')).toEqual([{ ...days, kosten: 0 }]);
-  const asks = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(2);
+  const overlays = TestBed.inject(OverlaysService);
+  const asks = vi.spyOn(overlays, 'choose').mockResolvedValue(2);
+  const tells = vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
   for (const [typed, kosten] of [
-    ['12,5', '12,5'],
-    ["1'000", "1'000"],
+    ['12,5', '12.5'],
     ['1.500', '1500'],
+    ['ca. 800 Euro', '1500'],
   ]) {
     await form.typeCost(typed);
     await form.save();
@@ -177,6 +179,15 @@ it('stores costs as they were typed, and days that were picked', async () => {
     ]);
   }
   expect(asks).toHaveBeenCalledTimes(1);
+  expect(tells).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('ca. 800 Euro'));
+
+  await db.query({ sql: "UPDATE vrk_massnahmen SET kosten = 'ca. 800 Euro'", parameters: [] });
+  const later = await open({ mid: A });
+  later.patch({ beschreibung: 'Wischen' });
+  await later.save();
+  expect(await stored('kosten, beschreibung')).toEqual([
+    { kosten: 'ca. 800 Euro', beschreibung: 'Wischen' },
+  ]);
 });
 
 it('stores what is complete before the camera opens, which stays closed when that fails', async () => {
