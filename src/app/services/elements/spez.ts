@@ -64,7 +64,7 @@ export async function inRequests(
 }
 
 /** Those that the server knows, while there is no value of theirs here. */
-async function withoutValues(
+export async function withoutValues(
   db: Db,
   kind: ElementKind,
   ids: readonly number[],

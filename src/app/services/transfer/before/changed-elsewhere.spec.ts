@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
+import { fieldsOf } from '../../../../../server/portfolio/fields';
 import type { TrialServer } from '../../../../../server/server';
+import { answering } from '../../../../testing/answers';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { wanted } from '../../../../testing/wanted';
@@ -145,22 +147,47 @@ it('waits for all kinds at once where no answer comes', async () => {
   await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(2));
 });
 
+/** The first defect with values gets others elsewhere. */
+async function enterInDefect(values: Readonly<Record<number, string>>): Promise<void> {
+  const owners = new Set(server.rows('vrk_mangel_spez').map(({ target_id }) => target_id));
+  const record = server.rows('vrk_mangel').find(({ id }) => owners.has(id))!;
+  const spez = Object.entries(values).map(([spez_id, value]) => ({
+    target_id: record.id,
+    spez_id: Number(spez_id),
+    value,
+  }));
+  const body = { mgl: [{ ...record, online_id: record.id }], spez };
+  await TestBed.inject(Server).call('uploadmst', {}, { body });
+}
+
 it('asks about another time of the same day in a user-defined field', async () => {
-  const values = server.rows('vrk_mangel_spez');
-  const record = server
-    .rows('vrk_mangel')
-    .find(({ id }) => values.some(({ target_id }) => target_id === id))!;
-  const { spez_id } = values.find(({ target_id }) => target_id === record.id)!;
-  const enter = (value: string) => {
-    const spez = [{ target_id: record.id, spez_id, value }];
-    const body = { mgl: [{ ...record, online_id: record.id }], spez };
-    return TestBed.inject(Server).call('uploadmst', {}, { body });
-  };
-  await enter('2027-05-17 14:30:00');
+  const [{ spez_id }] = server.rows('vrk_mangel_spez');
+  await enterInDefect({ [spez_id]: '2027-05-17 14:30:00' });
   const { id, late } = await taken('mangel');
   expect(await late()).toEqual([]);
-  await enter('2027-05-17 10:00:00');
+  await enterInDefect({ [spez_id]: '2027-05-17 10:00:00' });
   expect(await late()).toMatchObject([{ id }]);
+});
+
+it('asks about a field that only others have filled where that gets lost, and only once', async () => {
+  const fields = fieldsOf('mangel');
+  await insert(db, 'vrk_spezifikationen', ...fields);
+  const [first, second] = fields.map(({ id }) => id);
+  await enterInDefect({ [first]: 'Süd' });
+  const { late } = await taken('mangel');
+  await enterInDefect({ [first]: 'Süd', [second]: 'V-12' });
+  const found = await late();
+  expect(found).toMatchObject([{ differences: [{ field: `value ${second}`, there: 'V-12' }] }]);
+
+  // a server that only adds values has to be told
+  answering();
+  expect(await TestBed.inject(UnguardedRecords).decided(found, new UploadResults())).toBe(true);
+  const values = await sql(`SELECT value FROM vrk_mangel_spez WHERE spez_id = ${second}`);
+  expect(values).toEqual([{ value: '' }]);
+
+  // without any value here none of them goes up
+  await sql('DELETE FROM vrk_mangel_spez');
+  expect(await late()).toEqual([]);
 });
 
 it('asks about equipment that has gone up before and stayed for an inventory', async () => {

@@ -1,4 +1,7 @@
 import type { Db } from '../../db/db.service';
+import { insertMany } from '../../db/statements';
+import { type ElementKind, ELEMENTS } from '../../elements/kinds';
+import { valuesOf, withoutValues } from '../../elements/spez';
 import {
   type Entered,
   enteredHere,
@@ -58,14 +61,41 @@ export async function compare(
   const there = enteredIn(kind, 'there', reply);
   const [list, key] = SOURCES[kind].records;
   const offered = new Set(reply[list]?.map((each) => Number(each[key])));
+  // without any value here none goes up, and the server keeps its own
+  const keep = hasFields(kind) ? await withoutValues(db, kind, ids) : new Set();
   return rows
     .filter(({ id, online_id }) => offered.has(online_id) && known.has(id))
-    .map((row) => ({
-      ...row,
-      differences: differences(there(row.online_id), here(row.id), known.get(row.id)!),
-    }))
+    .map((row) => {
+      const all = differences(there(row.online_id), here(row.id), known.get(row.id)!);
+      return {
+        ...row,
+        differences: all.filter(({ field }) => !keep.has(row.id) || isOwnField(field)),
+      };
+    })
     .filter((row) => row.differences.length);
 }
+
+/**
+ * For a record that is to take the place of what others have entered. A server may keep a value that it isn't
+ * told to forget, and the user would be asked each time.
+ */
+export async function emptyThere(
+  db: Db,
+  { kind, id, differences = [] }: KnownRecord & Partial<Changed>,
+): Promise<void> {
+  if (!hasFields(kind)) return;
+  const emptied = differences.filter(({ field, here }) => !isOwnField(field) && !here);
+  const values = emptied.map(({ field }) => ({
+    target_id: id,
+    spez_id: Number(field.split(' ')[1]),
+    value: '',
+  }));
+  await db.querybatch([insertMany(valuesOf(kind), values)]);
+}
+
+/** Answers of checks are no fields of theirs. */
+const hasFields = (kind: SentKind): kind is ElementKind & SentKind =>
+  kind in ELEMENTS && kind !== 'zustandsbewertung';
 
 /**
  * The server has one of the states that are known here, or somebody else has changed the one that it is

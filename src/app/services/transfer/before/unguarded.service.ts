@@ -13,7 +13,7 @@ import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
 import { SENT, type SentKind } from '../upload/record-names';
 import { named, reasonOf, type UploadResults } from '../upload/upload-results';
-import { type Changed, changedElsewhere, type KnownRecord } from './changed-elsewhere';
+import { type Changed, changedElsewhere, emptyThere, type KnownRecord } from './changed-elsewhere';
 import { ChangesTold } from './changes-told.service';
 import { PlacesElsewhere } from './places-elsewhere.service';
 import type { RecordIds } from './unclear-answers.service';
@@ -101,7 +101,10 @@ export class UnguardedRecords {
    */
   async decided(records: readonly Unguarded[], results: UploadResults): Promise<boolean> {
     const answer = await this.#question.ask(await this.#told.text(records), ['later', 'anyway']);
-    if (answer === 'anyway') return true;
+    if (answer === 'anyway') {
+      for (const record of records) await emptyThere(this.#db, record);
+      return true;
+    }
     await this.keep(records, results);
     return answer !== undefined;
   }
