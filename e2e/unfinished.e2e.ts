@@ -60,7 +60,9 @@ test('what was changed in an installation opens with it, and can be thrown away 
   await open();
   const maker = page.getByLabel('Hersteller');
   await expect.poll(() => maker.inputValue()).toBe('Nordluft');
-  await endHidden(page);
+  // the system loads a page anew that is shown
+  await page.waitForTimeout(2000);
+  await page.goto('/');
 
   await button(page, `Löschen: ${anlage.name}`).click();
   await agree(page, 'Möchten Sie sie verwerfen?');
@@ -100,6 +102,7 @@ test('a room and the fields of its building are gone on with in data collection'
   await notice(page).getByText('Altbau').click();
   await expect.poll(() => page.getByLabel('Baujahr').inputValue()).toBe('1912');
   await button(page, 'Spezifikationen speichern').click();
+  await page.getByText('Die Gebäudespezifikationen wurden aktualisiert!').waitFor();
   await page.goto('/');
   await page.getByText('Störungsmanager').waitFor();
   expect(await notice(page).innerText()).toBe('');

@@ -5,6 +5,7 @@ import { ELEMENTS } from '../../services/elements/kinds';
 import { noteBeforeChange } from '../../services/records/first-change';
 import { getlastID } from '../../services/server/ids';
 import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
+import { withoutOpenForms } from '../../services/unfinished/left-forms';
 
 /** Whose form is an `MstForm`. */
 export type MstKind = Exclude<ModuleKind, 'energie'>;
@@ -36,6 +37,7 @@ export function storeRecord<K extends MstKind>(
       await tx.query(qb.insertInto(table).values({ ...values, id: target }));
     }
     await saveFields?.(target, tx);
+    await tx.query(withoutOpenForms);
     return target;
   });
 }

@@ -11,6 +11,7 @@ import type { Given } from '../../services/places/sync/new-ids.service';
 import { noteBeforeChange } from '../../services/records/first-change';
 import { getlastID } from '../../services/server/ids';
 import { serverId } from '../../services/transfer/upload/id-pairs';
+import { withoutOpenForms } from '../../services/unfinished/left-forms';
 import type { Field, FormRecord, RecordKind } from '../record/record-kind';
 
 /** A record as its form starts with it. */
@@ -179,6 +180,7 @@ export function storePlace(
       ...(opened.copied ? [componentsInto(id, opened.place.raum_id)] : []),
     ]);
     await saveFields(id, tx);
+    await tx.query(withoutOpenForms);
     return id;
   });
 }

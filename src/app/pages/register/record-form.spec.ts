@@ -288,7 +288,8 @@ it('knows what only it holds, in fields of its own too', async () => {
 
 it('what was typed when the app was ended lies over the record as it is by then', async () => {
   const hide = hiding();
-  await TestBed.inject(Unfinished).start();
+  const unfinished = TestBed.inject(Unfinished);
+  await unfinished.start();
   const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
   await form.type({ hersteller: 'Nordluft', jkosten: '1.250' });
   await form.typeField(7, '12 kW');
@@ -304,9 +305,12 @@ it('what was typed when the app was ended lies over the record as it is by then'
   await vi.waitFor(() => expect(again.record()['hersteller']).toBe('Nordluft'));
   expect(again.record()).toMatchObject({ bemerkung: 'neu', bilder: 3, tech_id: 432 });
   expect(again.record()['jkosten']).toMatchObject({ typed: '1.250' });
-  expect([again.unsaved(), await left()]).toEqual([true, []]);
+  expect([again.unsaved(), await unfinished.left()]).toEqual([true, []]);
   await again.type({ jkosten: '' });
+  // the app ends right after the transaction
+  vi.spyOn(unfinished, 'whileSaving').mockImplementation((save) => save());
   await again.save();
+  expect(await left()).toEqual([]);
   expect(await values('anlagen')).toEqual([{ target_id: 5, value: '12 kW' }]);
   expect(await sql('SELECT hersteller, bemerkung FROM vrk_anlagen')).toEqual([
     { hersteller: 'Nordluft', bemerkung: 'neu' },

@@ -2,6 +2,7 @@ import { computed, effect, inject, Injectable, Injector, signal, untracked } fro
 import { Router } from '@angular/router';
 import { type IonRouterOutlet, NavController, Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
+import { Subject } from 'rxjs';
 
 import { Device } from '../../platform/device';
 import { OverlaysService } from '../screen/overlays.service';
@@ -36,6 +37,9 @@ export class Back {
   #outlet?: IonRouterOutlet;
   /** The last one lies on top. */
   readonly #layers = signal<readonly Layer[]>([]);
+  readonly #closed = new Subject<void>();
+  /** Tells each time something closes that lay over a page. */
+  readonly closed = this.#closed.asObservable();
   /** How many pages are open; the menu is none. */
   readonly #pages = computed(() => {
     this.#router.currentNavigation();
@@ -159,6 +163,7 @@ export class Back {
 
   #remove(layer: Layer): void {
     this.#layers.update((layers) => layers.filter((each) => each !== layer));
+    this.#closed.next();
   }
 
   #top(): Layer | undefined {

@@ -52,6 +52,11 @@ export interface LeftForm extends OpenForm, Entries {
   readonly name: string;
 }
 
+/** Tells what this run of the app has stored from what earlier ones have left. */
+const RUN = Date.now();
+/** Its forms take ids from here on. */
+const FIRST_ID = RUN * 100;
+
 /** The places that a record names, whatever it calls them. */
 export function whereIn(record: object): Where {
   const { geb_id, ...named } = record as Partial<Record<string, unknown>>;
@@ -60,19 +65,37 @@ export function whereIn(record: object): Where {
   return Object.fromEntries(ids) as Where;
 }
 
-/** A single statement: the system may end the app at any moment. */
-export function storeForms(forms: readonly UnsavedForm[], hidden_at: number): Query {
-  const rows = forms.map(({ page, kind, record_id, name, where, opened, ...entries }) => ({
+/**
+ * In place of what this run of the app has stored before. The entries need a single statement: the system may
+ * stop the app right after it.
+ */
+export function storeForms(forms: readonly UnsavedForm[]): Query[] {
+  const rows = forms.map(({ page, kind, record_id, name, where, opened, ...entries }, i) => ({
     ...where,
+    id: FIRST_ID + i,
     page,
     kind,
     record_id,
     name,
-    hidden_at,
+    hidden_at: RUN,
     opened: JSON.stringify(opened),
     entries: JSON.stringify(entries),
   }));
-  return qb.insertInto('lokal_unfinished').values(rows);
+  const others = withoutOpenForms.where((row) =>
+    row.or([row('id', '<', FIRST_ID), row('id', '>=', FIRST_ID + rows.length)]),
+  );
+  return rows.length ? [qb.replaceInto('lokal_unfinished').values(rows), others] : [others];
+}
+
+/**
+ * Belongs into the transaction that saves a form: if the app ended right after it, a new record would be
+ * offered once more. What other forms hold is stored again after that.
+ */
+export const withoutOpenForms = qb.deleteFrom('lokal_unfinished').where('hidden_at', '=', RUN);
+
+/** The form is open again and holds them. */
+export function takenOver({ id }: LeftForm): Query {
+  return qb.updateTable('lokal_unfinished').set({ hidden_at: RUN }).where('id', '=', id);
 }
 
 export async function discardForms(db: Db, forms: readonly LeftForm[]): Promise<void> {
@@ -86,15 +109,15 @@ export function withoutForms(kind: ElementKind, ids: readonly number[]) {
   return forms.where('record_id', 'in', among(ids));
 }
 
-/** All but those that were stored at this time. */
-export async function leftForms(db: Db, hidden_at = 0): Promise<LeftForm[]> {
+/** What earlier runs of the app have left. */
+export async function leftForms(db: Db): Promise<LeftForm[]> {
   const places = WHERE.map(
     (column) => `(SELECT id FROM ${PLACES[column]} WHERE id = F.${column}) AS ${column}`,
   );
   const statement: Statement = {
     sql: `SELECT id, page, kind, record_id, name, opened, entries, ${places.join(', ')}
       FROM lokal_unfinished AS F WHERE hidden_at <> ? ORDER BY id`,
-    parameters: [hidden_at],
+    parameters: [RUN],
   };
   const { rows } = await db.query<Omit<LeftForm, 'opened'> & { opened: string; entries: string }>(
     statement,

@@ -1,30 +1,35 @@
 import { effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
+import { debounceTime, filter, fromEvent, merge } from 'rxjs';
 
 import { Device } from '../../platform/device';
 import { Back } from '../back/back.service';
 import { DbService } from '../db/db.service';
-import { qb } from '../db/statements';
 import { log } from '../log';
 import { OverlaysService } from '../screen/overlays.service';
 import { ParametersService } from '../state/parameters.service';
 import {
-  discardForms,
   formNames,
   type LeftForm,
   leftForms,
   type OpenForm,
   storeForms,
+  takenOver,
   type Where,
 } from './left-forms';
 
+const NONE = '[]';
 const IN_MENU = /^\/(tabs|home)?(\/|\?|$)/;
 
+/** So long (ms) after the last touch entries are stored. */
+const PAUSE = 1000;
+
 /**
- * What is typed in a form must outlive the app, which the system may end while it is hidden. Until it is
- * shown again the database holds the entries of all open forms. What an ended app has left stays there
- * until the same form opens, or the user throws it away.
+ * What is typed in a form must outlive the app, which the system may end at any moment: mostly while it is
+ * hidden, but a page that is shown is also loaded anew, and no browser leaves it time to store anything
+ * then. So the database holds the entries of all open forms. What an ended app has left stays there until
+ * the same form opens, or the user throws it away.
  */
 @Injectable({ providedIn: 'root' })
 export class Unfinished {
@@ -36,19 +41,19 @@ export class Unfinished {
   readonly #router = inject(Router);
   readonly #translate = inject(TranslateService);
 
-  #hidden = false;
-  /** When the entries of this run were stored; 0: none are. */
-  #storedAt = 0;
+  /** What the database holds of this run; nothing where that isn't known. */
+  #stored?: string = NONE;
   #saves = 0;
   /** What the user goes on with, until its form was opened. */
   readonly chosen = signal<LeftForm | undefined>(undefined);
 
   /** The tables are there by now. The menu shows what is left; where another page opens first, an alert does. */
   async start(): Promise<void> {
-    this.#device.active.subscribe((active) => {
-      this.#hidden = !active;
-      void this.#follow();
-    });
+    const touched = ['input', 'click'].map((type) => fromEvent(document, type, { capture: true }));
+    const hidden = this.#device.active.pipe(filter((active) => !active));
+    const paused = merge(...touched).pipe(debounceTime(PAUSE));
+    // what was thrown away must not come back
+    merge(paused, hidden, this.#back.closed).subscribe(() => void this.#store());
     // the first page may be on its way
     const page = this.#router.currentNavigation()?.initialUrl ?? this.#router.url;
     const left = IN_MENU.test(`${page}`) ? [] : await this.left();
@@ -67,13 +72,14 @@ export class Unfinished {
       return await save();
     } finally {
       this.#saves--;
-      void this.#follow();
+      this.#stored = undefined;
+      void this.#store();
     }
   }
 
   /** What earlier runs have left. */
   left(): Promise<LeftForm[]> {
-    return leftForms(this.#db, this.#storedAt);
+    return leftForms(this.#db);
   }
 
   /**
@@ -87,18 +93,19 @@ export class Unfinished {
   ): Promise<void> {
     const chosen = this.chosen();
     const same = (left: LeftForm) =>
-      left.page === form.page &&
-      left.kind === form.kind &&
-      (left.id === chosen?.id ||
-        (left.record_id === form.record_id &&
-          (!!form.record_id ||
-            (JSON.stringify(left.opened) === JSON.stringify(form.opened) &&
-              given.every((column) => left.where[column] === form.where[column])))));
-    const left = (await this.left()).find(same);
+      left.record_id === form.record_id &&
+      (!!form.record_id ||
+        (JSON.stringify(left.opened) === JSON.stringify(form.opened) &&
+          given.every((column) => left.where[column] === form.where[column])));
+    const all = (await this.left()).filter(
+      ({ page, kind }) => page === form.page && kind === form.kind,
+    );
+    // several new ones may have been begun for the same
+    const left = all.find(({ id }) => id === chosen?.id) ?? all.find(same);
     if (!left) return;
     take(left);
-    // from now on it is the form that holds them
-    await discardForms(this.#db, [left]);
+    this.#stored = undefined;
+    await this.#db.query(takenOver(left));
     await this.#overlays.presentDone(this.#translate.instant('UNFINISHED.resumed'));
   }
 
@@ -109,17 +116,17 @@ export class Unfinished {
     if (this.#router.url === `/${left.page}`) this.chosen.set(left);
   }
 
-  async #follow(): Promise<void> {
-    if (this.#saves || (!this.#hidden && !this.#storedAt)) return;
-    const forms = this.#hidden ? this.#back.unsaved() : [];
-    const before = this.#storedAt;
-    this.#storedAt = forms.length && Math.max(Date.now(), before + 1);
+  async #store(): Promise<void> {
+    if (this.#saves) return;
     try {
-      if (forms.length) await this.#db.query(storeForms(forms, this.#storedAt));
-      const old = qb.deleteFrom('lokal_unfinished').where('hidden_at', '=', before);
-      if (before) await this.#db.query(old);
+      const forms = this.#back.unsaved();
+      const entries = JSON.stringify(forms);
+      if (entries === this.#stored) return;
+      this.#stored = entries;
+      for (const statement of storeForms(forms)) await this.#db.query(statement);
     } catch (error) {
-      // nobody sees the app, and the forms still hold it all
+      // the forms still hold it all
+      this.#stored = undefined;
       log('unfinished', error);
     }
   }

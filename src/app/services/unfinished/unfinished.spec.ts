@@ -8,10 +8,17 @@ import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { Back } from '../back/back.service';
 import { DbService } from '../db/db.service';
+import { qb } from '../db/statements';
 import { NewIds } from '../places/sync/new-ids.service';
 import { OverlaysService } from '../screen/overlays.service';
 import { UploadRoad } from '../transfer/upload/upload-road.service';
-import { type LeftForm, leftForms, type UnsavedForm, whereIn } from './left-forms';
+import {
+  type LeftForm,
+  leftForms,
+  type UnsavedForm,
+  whereIn,
+  withoutOpenForms,
+} from './left-forms';
 import { Unfinished } from './unfinished.service';
 
 let server: TrialServer;
@@ -45,37 +52,43 @@ afterEach(() => server.close());
 const opened = (...forms: UnsavedForm[]) =>
   forms.forEach((form) => TestBed.inject(Back).add({ unsaved: () => unsaved, form: () => form }));
 
+const stored = async () => {
+  const { rows } = await db.query(qb.selectFrom('lokal_unfinished').select('name'));
+  return rows.map(({ name }) => name);
+};
 const names = async () => (await leftForms(db)).map(({ name }) => name);
 
 /** What the next start finds of these forms. */
 async function ended(...forms: UnsavedForm[]): Promise<void> {
   opened(...forms);
   hide(true);
-  await vi.waitFor(async () => expect(await names()).toHaveLength(forms.length));
+  await vi.waitFor(async () => expect(await stored()).toHaveLength(forms.length));
   await db.query({ sql: 'UPDATE lokal_unfinished SET hidden_at = 1', parameters: [] });
 }
 
-it('entries are stored while the app is hidden, and only what nobody has saved', async () => {
+it('entries are stored soon after a touch and when the app is hidden, and only what nobody has saved', async () => {
   opened(FAULT);
-  hide(true);
-  await vi.waitFor(async () => expect(await names()).toEqual([FAULT.name]));
+  // a page that is loaded anew leaves no time for it
+  document.dispatchEvent(new Event('input'));
+  await vi.waitFor(async () => expect(await stored()).toEqual([FAULT.name]), 3000);
   // this run still has it
   expect(await unfinished.left()).toEqual([]);
-  hide(false);
-  await vi.waitFor(async () => expect(await names()).toEqual([]));
 
   // the tap came before the screen went dark
   let end = () => {};
-  const saved = unfinished.whileSaving(() => new Promise<void>((resolve) => (end = resolve)));
+  const saved = unfinished.whileSaving(async () => {
+    await db.query(withoutOpenForms);
+    await new Promise<void>((resolve) => (end = resolve));
+  });
   hide(true);
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(await names()).toEqual([]);
-  // with a full storage nothing was saved
+  expect(await stored()).toEqual([]);
+  // another form was saved
   end();
   await saved;
-  await vi.waitFor(async () => expect(await names()).toEqual([FAULT.name]));
+  await vi.waitFor(async () => expect(await stored()).toEqual([FAULT.name]));
   await unfinished.whileSaving(async () => (unsaved = false));
-  await vi.waitFor(async () => expect(await names()).toEqual([]));
+  await vi.waitFor(async () => expect(await stored()).toEqual([]));
 });
 
 it('the same form gets them back once, with the ids that places have by then', async () => {

@@ -104,8 +104,8 @@ export const appTables = {
     note: text(),
   }),
   /**
-   * What somebody had typed in forms and not saved when the app was hidden: all that an app leaves which is
-   * ended then (`services/unfinished/`). No download of the account touches it.
+   * What somebody has typed in forms and not saved: all that an app leaves which the system ends
+   * (`services/unfinished/`). No download of the account touches it.
    */
   lokal_unfinished: table(3, {
     id: key(),
@@ -122,6 +122,7 @@ export const appTables = {
     teil_id: int(0),
     opened: text(),
     entries: text(),
+    /** Which run of the app has stored it. */
     hidden_at: int(),
   }),
   /**
