@@ -78,7 +78,9 @@ export class ServerConnection {
       await this.#store.set('token', '');
       throw this.#requests.failure('refused', reply.message);
     }
-    await this.#store.set('token', this.#accepted(reply).token);
+    const { token, id } = this.#accepted(reply);
+    await this.#store.set('userid', `${id}`);
+    await this.#store.set('token', token);
   }
 
   #accepted<Reply extends Verdict>(reply: Reply): Reply {

@@ -5,6 +5,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { Device } from '../../platform/device';
+import { Store } from '../../platform/store';
 import { openMemory } from '../../platform/sqlite/memory';
 import { DATABASE, DbService } from '../db/db.service';
 import { ConfigurationService } from '../state/configuration.service';
@@ -56,6 +57,25 @@ it('asks for the download again where the first one was cut short', async () => 
   await insert(db, 'lokal_users', { username: 'krause', appv_version: '1.0.1' });
   await start();
   expect([tools.eingelogt(), tools.meldung()]).toEqual([false, 'HOME.START.nodata']);
+});
+
+it("doesn't download with the login of the user before, which a killed browser has kept", async () => {
+  const { db, start } = setUp();
+  const store = TestBed.inject(Store);
+  const url = 'https://one.example';
+  await insert(db, 'lokal_users', { username: 'krause', url });
+  const stored = { usr: 'krause', serverurl: url };
+  for (const [last, token] of [
+    [{}, 'own'],
+    [{ usr: 'demo' }, ''],
+    [{ serverurl: 'https://two.example' }, ''],
+  ] as const) {
+    const entries = { ...stored, ...last, token: 'own' };
+    for (const [key, value] of Object.entries(entries)) await store.set(key, value);
+    await start();
+    const now = ['usr', 'serverurl', 'token'].map((key) => store.get(key));
+    expect(now).toEqual(['krause', url, token]);
+  }
 });
 
 it('loads the account of the signed-in user and tells of an update of the app', async () => {

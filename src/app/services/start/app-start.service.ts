@@ -6,7 +6,7 @@ import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import { escapeText } from '../formats/text';
 import { log, logWhile } from '../log';
-import { NO_VERSION, UserService } from '../server/user';
+import { NO_VERSION, type User, UserService } from '../server/user';
 import { ConfigurationService } from '../state/configuration.service';
 import { ToolsService } from '../state/tools.service';
 
@@ -68,9 +68,24 @@ export class AppStart {
 
   async #whyNoMenu(): Promise<string> {
     if (await this.#users.lostUser()) return 'HOME.START.lost';
-    // the first download may have been cut short
-    const { username } = await this.#users.returnUser();
-    return username ? 'HOME.START.nodata' : 'SERVICES.tools.message1';
+    const user = await this.#users.returnUser();
+    if (!user.username) return 'SERVICES.tools.message1';
+    // the first download was cut short
+    await this.#dropOtherLogin(user);
+    return 'HOME.START.nodata';
+  }
+
+  /**
+   * A browser writes settings later than the database: after a kill they can be those of the user before,
+   * whose login would bring his account.
+   */
+  async #dropOtherLogin({ username, url }: User): Promise<void> {
+    const others = Object.entries({ usr: username, serverurl: url }).filter(
+      ([key, own]) => (this.#store.get(key) || own) !== own,
+    );
+    if (!others.length) return;
+    await this.#store.set('token', '');
+    for (const [key, own] of others) await this.#store.set(key, own);
   }
 
   /** A phone has the narrow layout only while it is held upright. */

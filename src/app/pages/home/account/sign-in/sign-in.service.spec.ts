@@ -95,6 +95,14 @@ it('drops what is left of the demo, if the user agrees', async () => {
   expect(ask.mock.lastCall![0]).toMatch(/Demomodus.*\(1\)/);
 });
 
+it('signs nobody in without his data where the change of user was cut off', async () => {
+  await signIn.saveUser(demo, []);
+  await fill(2);
+  vi.spyOn(TestBed.inject(Files), 'list').mockRejectedValueOnce(new Error('ended'));
+  await expect(signIn.saveUser(krause, [])).rejects.toThrow('ended');
+  expect(await held()).toMatchObject({ username: '', userid: 0, data: 0 });
+});
+
 it('finds no photo of a sign-out that was cut off, but keeps those of a lost database', async () => {
   const files = TestBed.inject(Files);
   const photos = async () => (await files.list('Tarvo/anlagen/a7')).length;

@@ -32,10 +32,13 @@ export class DeviceData {
     this.#forget();
   }
 
-  /** For the next account, which must find no photo; with `all` records of the modules go too. */
+  /**
+   * For the next account, which must find no photo; with `all` records of the modules go too. Nobody is
+   * signed in from then on: should the app end here, the last user must not go on without his data.
+   */
   async makeRoom(all: boolean): Promise<void> {
-    const ofRecords = ['bilder_protokoll', 'lokal_notes', 'lokal_unfinished'] as const;
-    const tables = new Set([...tablesOfReset(all ? 2 : 1), ...ofRecords]);
+    const ofUser = ['bilder_protokoll', 'lokal_notes', 'lokal_unfinished', 'lokal_users'] as const;
+    const tables = new Set([...tablesOfReset(all ? 2 : 1), ...ofUser]);
     await this.#db.querybatch([...tables].map((table) => qb.deleteFrom(table)));
     await this.#db.purge();
     this.#forget();
