@@ -76,7 +76,15 @@ it.each<[string, PictureOwner, () => Promise<void>]>([
   expect([await names(owner), await queued()]).toEqual([[], ['other.jpg']]);
 });
 
-it('leaves no file behind that could not be queued', async () => {
+it('leaves no file behind that nobody would send', async () => {
+  const write = vi.spyOn(files, 'write');
+  write.mockRejectedValueOnce(new Error('no'));
+  await expect(pictures.add(room(1), photo, '1.jpg')).rejects.toThrow('no');
+  expect(await queued()).toEqual([]);
+  // the app may end at any moment
+  write.mockImplementationOnce(async () => expect(await queued()).toEqual(['1.jpg']));
+  await pictures.add(room(1), photo, '1.jpg');
+
   await db.query({ sql: 'DROP TABLE bilder_protokoll', parameters: [] });
   await expect(pictures.add(room(1), photo, '../1.jpg')).rejects.toThrow();
   expect(await names(room(1))).toEqual([]);

@@ -6,6 +6,7 @@ import { DbService } from '../db/db.service';
 import { FullStorage } from '../db/full-storage';
 import { qb } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
+import { log } from '../log';
 import {
   isOfQuestion,
   PICTURE_KINDS,
@@ -63,17 +64,19 @@ export class Pictures {
     const path = picturePath(picture);
     const { pfad: tp, id: lokalid, onlineid, objekt_id, itemid } = owner;
     await this.initfolders(owner);
-    if (typeof source === 'string') await this.#files.copy(source, path);
-    else await this.#files.write(path, source);
+    const filepath = (await this.#files.dataFolder()) + path;
+    // The row first. Should the app end in between, the upload tells that a photo is missing; one without
+    // a row would be shown here for ever, and never sent.
+    await this.#db.query(
+      qb
+        .insertInto('bilder_protokoll')
+        .values({ ...picture, oname, filepath, tp, lokalid, onlineid, objekt_id, itemid }),
+    );
     try {
-      const filepath = (await this.#files.dataFolder()) + path;
-      await this.#db.query(
-        qb
-          .insertInto('bilder_protokoll')
-          .values({ ...picture, oname, filepath, tp, lokalid, onlineid, objekt_id, itemid }),
-      );
+      if (typeof source === 'string') await this.#files.copy(source, path);
+      else await this.#files.write(path, source);
     } catch (error) {
-      await this.#files.removeFile(path);
+      await this.delete([picture]).catch((second) => log('add', second));
       throw error;
     }
   }
