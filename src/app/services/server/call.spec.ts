@@ -51,7 +51,7 @@ const faults: [Fault['kind'], ServerError['kind'], string][] = [
   ['errorAfter', 'status', 'Interner Fehler'],
   ['loginPage', 'notJson', LOGIN_PAGE],
   ['emptyReply', 'incomplete', LOGIN_PAGE],
-  ['cutReply', 'offline', 'Bitte überprüfen'],
+  ['cutReply', 'offline', 'Haben Sie Netz?'],
   ['unknownToken', 'refused', 'Ihre Anmeldung ist abgelaufen'],
 ];
 
