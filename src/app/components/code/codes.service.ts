@@ -32,7 +32,7 @@ export class Codes {
   readonly #translate = inject(TranslateService);
 
   readonly #scanning = signal(false);
-  /** True while a scanner is open: its buttons wait. */
+  /** True while a scanner is open, and until a record has its new code: buttons wait. */
   readonly scanning = this.#scanning.asReadonly();
   #lastSecond = 0;
 
@@ -72,6 +72,7 @@ export class Codes {
     if (kind === 'raeume' && !(await this.#overlays.confirm(question))) return undefined;
     const scanned = await this.scan();
     if (!scanned) return undefined;
+    this.#scanning.set(true);
     try {
       const code = await this.#allowed(kind, id, barcode, scanned);
       if (code && id)
@@ -80,6 +81,8 @@ export class Codes {
     } catch (error) {
       await this.#tellFailure(error);
       return undefined;
+    } finally {
+      this.#scanning.set(false);
     }
   }
 

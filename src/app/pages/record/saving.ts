@@ -1,5 +1,6 @@
 import { inject, signal } from '@angular/core';
 
+import { Codes } from '../../components/code/codes.service';
 import { NumbersService } from '../../services/formats/numbers.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
@@ -27,6 +28,7 @@ export function withLater<R extends object>(stored: R, entered: R, now: R): R {
 
 /** How every form saves. */
 export class Saving {
+  readonly #codes = inject(Codes);
   readonly #numbers = inject(NumbersService);
   readonly #overlays = inject(OverlaysService);
   readonly #road = inject(UploadRoad);
@@ -49,7 +51,8 @@ export class Saving {
    * button is disabled, and would store it twice.
    */
   async run({ numbers, says }: Entered, work: () => Promise<boolean>): Promise<boolean> {
-    if (this.running() || this.#road.busy()) return false;
+    // a form that doesn't know the new code yet would put the old one back
+    if (this.running() || this.#road.busy() || this.#codes.scanning()) return false;
     this.running.set(true);
     try {
       this.#message()?.clear();

@@ -6,14 +6,17 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideDatabase } from '../../../testing/database';
 import { hiding } from '../../../testing/hiding';
 import { insert } from '../../../testing/rows';
+import { Codes } from '../../components/code/codes.service';
 import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
 import { loadCategories } from '../../components/places/category-tree';
 import type { SpezEntry } from '../../components/spezifikationen/spez-entry';
+import { Scanner } from '../../platform/scanner';
 import { Back } from '../../services/back/back.service';
 import { DbService } from '../../services/db/db.service';
 import { enteredNumber } from '../../services/formats/numbers';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { ObjectCache } from '../../services/places/objects';
+import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { ToolsService } from '../../services/state/tools.service';
 import { Unfinished } from '../../services/unfinished/unfinished.service';
@@ -172,6 +175,20 @@ it('stores a new record once, however fast the button is tapped', async () => {
   await form.type({ name: 'Abluft' });
   await Promise.all([form.save(), form.save()]);
   expect(await stored('name')).toEqual([{ name: 'Abluft' }]);
+});
+
+it("doesn't put the old code back when it is saved at once after a scan", async () => {
+  const { record, save } = (await open(ANLAGE, await openRecord(db, ANLAGE, 5)))!;
+  const scanner = TestBed.inject(Scanner);
+  Object.defineProperty(scanner, 'available', { value: true });
+  vi.spyOn(scanner, 'scan').mockResolvedValue('B');
+  const changes = TestBed.inject(ChangeMarks);
+  const mark = changes.mark.bind(changes);
+  vi.spyOn(changes, 'mark').mockImplementation(async (...code) => {
+    await Promise.all([mark(...code), save()]);
+  });
+  await TestBed.inject(Codes).replace('anlagen', record());
+  expect(await sql('SELECT barcode FROM vrk_anlagen WHERE id = 5')).toEqual([{ barcode: 'B' }]);
 });
 
 it.each(['name', 'field'])(
