@@ -11,10 +11,14 @@ export interface FieldName {
   readonly suffix?: string;
   /** It holds an id or a code, which says nothing to users. */
   readonly choice?: true;
+  /** Forms write it with the decimal sign of the language. */
+  readonly decimal?: true;
 }
 
 const typed = (label: string, suffix = ''): FieldName => ({ label, suffix });
 const choice = (label: string, suffix = ''): FieldName => ({ label, suffix, choice: true });
+const decimal = (label: string): FieldName => ({ label, decimal: true });
+const ARCHIVED = choice('GENERAL.ALERTS.upload.archived');
 /** No form has it, but it goes up with the record. */
 const OTHER = choice('GENERAL.ALERTS.upload.otherfields');
 
@@ -77,7 +81,7 @@ export const FIELD_NAMES: Sent & Recorded = {
   objekte: {
     adress_id: OTHER,
     admin: OTHER,
-    archiv: OTHER,
+    archiv: ARCHIVED,
     kurzname: typed('GENERAL.GENERAL.name'),
     kv: OTHER,
     module: OTHER,
@@ -92,27 +96,27 @@ export const FIELD_NAMES: Sent & Recorded = {
   gebaeude: { objekt_id, bezeichnung: typed('GENERAL.GENERAL.name') },
   raeume: {
     objekt_id,
-    archiviert: OTHER,
+    archiviert: ARCHIVED,
     barcode: CODE,
     bezeichnung: typed('RAEUME.name'),
-    flaeche: typed('RAEUME.area'),
+    flaeche: decimal('RAEUME.area'),
     gebaeude: choice('GENERAL.FM.building'),
     geschoss: choice('GENERAL.FM.floor'),
     kostenstelle: typed('ANLAGEN.costcentre'),
     ks: choice('ANLAGEN.costcentre'),
     tech_id: CATEGORY,
-    umfang: typed('RAEUME.perimeter'),
+    umfang: decimal('RAEUME.perimeter'),
   },
   anlagen: {
     ...PLANT,
     objekt_id,
     geb_id,
     aks: typed('ANLAGEN.aks'),
-    archiviert: OTHER,
+    archiviert: ARCHIVED,
     bemerkung: typed('ANLAGEN.remark'),
     gew_begin: typed('ANLAGEN.gew_begin'),
     gew_ende: typed('ANLAGEN.gew_ende'),
-    jkosten: typed('ANLAGEN.costs'),
+    jkosten: decimal('ANLAGEN.costs'),
     kostenstelle: typed('ANLAGEN.costcentre'),
     ks: choice('ANLAGEN.costcentre'),
     name: typed('ANLAGEN.name'),
@@ -193,12 +197,12 @@ export const FIELD_NAMES: Sent & Recorded = {
     anlage_id,
     teil_id,
     adress_id: COMPANY,
-    auftraggeber: OTHER,
+    auftraggeber: choice('MN.EDIT.responsible', ' 1'),
     bearbeiter3: OTHER,
-    beauftragter: choice('MN.EDIT.responsible', ' 1'),
-    beauftragter2: choice('MN.EDIT.responsible', ' 2'),
-    beauftragter3: choice('MN.EDIT.responsible', ' 3'),
-    beauftragter4: choice('MN.EDIT.responsible', ' 4'),
+    beauftragter: choice('MN.EDIT.responsible', ' 2'),
+    beauftragter2: choice('MN.EDIT.responsible', ' 3'),
+    beauftragter3: choice('MN.EDIT.responsible', ' 4'),
+    beauftragter4: choice('MN.EDIT.responsible', ' 5'),
     beschreibung: typed('MN.EDIT.description'),
     bewertung_id: OTHER,
     done: choice('MN.EDIT.done'),
@@ -207,7 +211,7 @@ export const FIELD_NAMES: Sent & Recorded = {
     erledigt: STATUS,
     erledigt2: STATUS,
     infoan: choice('MN.EDIT.infoto'),
-    kosten: typed('MN.EDIT.cost'),
+    kosten: decimal('MN.EDIT.cost'),
     mn_art: OTHER,
     nkt1: typed('MN.EDIT.followup', ' 1'),
     nkt2: typed('MN.EDIT.followup', ' 2'),
@@ -239,7 +243,7 @@ export const FIELD_NAMES: Sent & Recorded = {
     barcode: CODE,
     e_bezeichnung: typed('ENERGIE.designation'),
     e_datensammler: typed('ENERGIE.number'),
-    e_faktor: typed('ENERGIE.factor'),
+    e_faktor: decimal('ENERGIE.factor'),
     tech_id: choice('ENERGIE.medium'),
     tech_id2: choice('ENERGIE.energysource'),
   },

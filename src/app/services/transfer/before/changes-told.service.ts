@@ -4,7 +4,9 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../db/db.service';
 import { qb } from '../../db/statements';
 import { PLACES } from '../../elements/kinds';
+import { showNumber } from '../../formats/numbers';
 import { escapeText } from '../../formats/text';
+import { LanguageService } from '../../language/language.service';
 import { FIELD_NAMES, type FieldName } from '../../records/field-names';
 import { recordName, type SentKind } from '../upload/record-names';
 import type { Difference } from './changed-elsewhere';
@@ -17,6 +19,16 @@ const MOST = { records: 8, fields: 5, letters: 40 };
 /** An answer names its place from the building down; the last one that is there says where it was given. */
 const WHERE = ['gebaeude', 'raeume', 'anlagen'] as const;
 
+/** Kinds of user-defined fields that hold an id or a code, and those that hold a number. */
+const CHOICES = ['user', 'janein', 'checkbox'];
+const DECIMALS = ['zahl', 'currency'];
+
+interface Told {
+  readonly name: string;
+  readonly choice?: boolean;
+  readonly decimal?: boolean;
+}
+
 const FIELDS: { readonly [kind in SentKind]?: Readonly<Record<string, FieldName | null>> } =
   FIELD_NAMES;
 
@@ -24,6 +36,7 @@ const FIELDS: { readonly [kind in SentKind]?: Readonly<Record<string, FieldName 
 @Injectable({ providedIn: 'root' })
 export class ChangesTold {
   readonly #db = inject(DbService);
+  readonly #language = inject(LanguageService);
   readonly #question = inject(UploadQuestion);
   readonly #translate = inject(TranslateService);
 
@@ -53,17 +66,19 @@ export class ChangesTold {
     return all.length > MOST.fields ? `${some} …` : some;
   }
 
-  async #field(kind: SentKind, { field, ...values }: Difference): Promise<string> {
+  async #field(kind: SentKind, { field, here, there }: Difference): Promise<string> {
     const [column, ...place] = field.split(' ');
     if (place.length > 1) return this.#whereOf(place.map(Number));
-    const known = FIELDS[kind]?.[column];
-    const name = place.length
+    const { name, choice, decimal } = place.length
       ? await this.#userDefined(Number(place[0]))
-      : `${this.#translate.instant(known!.label)}${known!.suffix ?? ''}`;
-    if (known?.choice) return name;
-    const { here, there } = values;
-    const both = { here: this.#value(here), there: this.#value(there) };
+      : this.#ofForm(FIELDS[kind]![column]!);
+    if (choice) return name;
+    const both = { here: this.#value(here, decimal), there: this.#value(there, decimal) };
     return `${name} (${this.#question.text('hereandthere', both)})`;
+  }
+
+  #ofForm({ label, suffix = '', ...how }: FieldName): Told {
+    return { ...how, name: `${this.#translate.instant(label)}${suffix}` };
   }
 
   /** The room, say, that has newer answers. */
@@ -78,13 +93,20 @@ export class ChangesTold {
     return `${this.#translate.instant(label)} ${rows.at(0)?.name ?? ''}`.trim();
   }
 
-  async #userDefined(id: number): Promise<string> {
-    const fields = qb.selectFrom('vrk_spezifikationen').select('name').where('id', '=', id);
-    return (await this.#db.query(fields)).rows.at(0)?.name ?? this.#question.text('otherfields');
+  async #userDefined(id: number): Promise<Told> {
+    const fields = qb
+      .selectFrom('vrk_spezifikationen')
+      .select(['name', 'typ'])
+      .where('id', '=', id);
+    const [field] = (await this.#db.query(fields)).rows;
+    if (!field) return { name: this.#question.text('otherfields'), choice: true };
+    const { name, typ } = field;
+    return { name, choice: CHOICES.includes(typ), decimal: DECIMALS.includes(typ) };
   }
 
-  #value(text: string): string {
+  #value(text: string, decimal = false): string {
     if (!text) return this.#question.text('blank');
+    if (decimal) return showNumber(text, this.#language.selected());
     const [, year, month, day, time = ''] = /^(\d{4})-(\d\d)-(\d\d)( .*)?$/.exec(text) ?? [];
     if (year) return `${day}.${month}.${year}${time}`;
     return text.length > MOST.letters ? `${text.slice(0, MOST.letters)}…` : text;

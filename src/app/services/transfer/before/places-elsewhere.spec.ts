@@ -61,12 +61,12 @@ async function changeElsewhere(kind: Kind, id: number, entries: object): Promise
 it("names what differs when a colleague's changes of a room would be replaced", async () => {
   const id = room();
   await change('raeume', id, "bezeichnung = 'Heizungsraum'");
-  await changeElsewhere('raeume', id, { bezeichnung: 'Pumpenraum', flaeche: 99 });
+  await changeElsewhere('raeume', id, { bezeichnung: 'Pumpenraum', flaeche: 99.5 });
   const { flaeche } = there('raeume', id);
   await upload('raeume', id);
   expect(asked).toEqual([
     expect.stringMatching(
-      /Hochladen ersetzt es: Raum Heizungsraum: Raumname \(hier Heizungsraum, dort Pumpenraum\), Fläche \(hier .+, dort 99\)$/,
+      /Hochladen ersetzt es: Raum Heizungsraum: Raumname \(hier Heizungsraum, dort Pumpenraum\), Fläche \(hier .+, dort 99,5\)$/,
     ),
   ]);
   expect(there('raeume', id)).toMatchObject({ bezeichnung: 'Pumpenraum', flaeche });
