@@ -106,7 +106,7 @@ test('without a reader items are ticked; an inventory is deleted once its lock h
   server.fail('setAppNull', { kind: 'errorBefore' });
   await button(page, 'löschen: Inventur Turnhalle').click();
   await agree(page, 'Möchten Sie die Inventur löschen?');
-  await agree(page, 'Fehler bei Sperrung der Inventuren');
+  await agree(page, 'Die Inventur konnte nicht gelöscht werden');
   await button(page, 'löschen: Inventur Turnhalle').click();
   await agree(page, 'Möchten Sie die Inventur löschen?');
   await page.getByText('keine Inventur vorhanden').waitFor();

@@ -39,7 +39,7 @@ test('a search on the server is changed in the place of its results', async ({ p
   await button('Suche ändern').click();
   await page.getByLabel('Frist').fill('');
   await button('Suchen').click();
-  await agree(page, 'Tage davor');
+  await agree(page, 'die Zahl der Tage');
   await page.getByLabel('Frist').fill('5000');
   await choose(page, /^Bearbeiter/, 'Hat nichts zu tun');
   await button('Suchen').click();

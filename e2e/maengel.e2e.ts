@@ -48,7 +48,7 @@ test('defects of an installation are recorded, sent, found again and taken over 
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie den Mangel hochladen?');
   await agree(page, /keine klare Antwort.*: Mangel Kabel lose/);
-  await agree(page, /1 Eintrag ist hochgeladen.*Fehler bei Sperrung der Mängel/);
+  await agree(page, /1 Eintrag ist hochgeladen.*Die Mängel sind für andere noch gesperrt/);
   await page.getByText('Auf diesem Gerät ist dazu kein Mangel').waitFor();
   expect(server.photos()).toHaveLength(1);
   await back(page);

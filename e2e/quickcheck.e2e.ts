@@ -206,7 +206,7 @@ test('the check of an activity is confirmed below its questions, and goes up aft
   await page.getByRole('checkbox', { name: 'Sauberkeit' }).click();
   await button(page, 'Hochladen (1)').click();
   server.fail('uploaddatei', { kind: 'errorBefore' });
-  await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
+  await agree(page, 'Möchten Sie die angekreuzten Aktivitäten hochladen?');
   await agree(page, '1 Eintrag ist hochgeladen. Was fehlt');
   await page.getByText('Keine einmaligen Aktivitäten').waitFor();
   expect(rated()).toHaveLength(before + 1);

@@ -129,14 +129,14 @@ test('a known room opens as the server has it, and goes back with its records', 
   const name = page.getByLabel('Raumname');
   const save = button(page, 'Raum speichern');
   await open(held.bezeichnung);
-  await page.getByText('Ein anderer Benutzer verwendet').waitFor();
+  await page.getByText('Ein anderer Benutzer bearbeitet').waitFor();
   expect(await save.count()).toBe(0);
   await back(page);
 
   server.fail('loadRaeumeData', { kind: 'emptyReply' });
   await button(page, 'Suchen').click();
   await open(bezeichnung);
-  await agree(page, 'Überprüfung des Raums nicht möglich');
+  await agree(page, 'Der Raum ließ sich nicht mit dem Server abgleichen');
   expect(await name.inputValue()).toBe(bezeichnung);
   await back(page);
   await button(page, 'Suchen').click();
@@ -171,7 +171,7 @@ test('a known room opens as the server has it, and goes back with its records', 
   await open('Lager 7');
   server.fail('setAppNull', { kind: 'errorBefore' });
   await change('Archiv');
-  await agree(page, 'Fehler bei Sperrung des Raumes');
+  await agree(page, 'Der Raum ist für andere noch nicht gesperrt');
   await page.getByText('kein Raum vorhanden').waitFor();
 });
 

@@ -126,7 +126,7 @@ test('installations of an activity are rated with new components, confirmed and 
   await part.getByLabel('Bestätigt').waitFor();
   await part.getByRole('checkbox').click();
   await button(page, 'Hochladen (1)').click();
-  await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
+  await agree(page, 'Möchten Sie die angekreuzten Aktivitäten hochladen?');
   await uploaded(page, '1 Eintrag ist hochgeladen.');
   const valve = server
     .rows('vrk_anlagen_teile')

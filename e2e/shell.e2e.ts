@@ -3,14 +3,14 @@ import { goBack, store } from './device';
 import { expect, onPhone, test } from './setup';
 
 test('the first start says what to do, in the language that was chosen last', async ({ page }) => {
-  await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
+  await page.getByText('Melden Sie sich in den Einstellungen an.').waitFor();
   expect(await page.locator('ion-tab-button').allInnerTexts()).toEqual([
     'Startseite',
     'Einstellungen',
   ]);
   await store(page, 'LANG', 'en');
   await page.reload();
-  await page.getByText('Please enter your user data in the settings.').waitFor();
+  await page.getByText('Sign in under “Settings”.').waitFor();
 });
 
 test('a device whose language has no texts starts all the same', async ({ page }) => {

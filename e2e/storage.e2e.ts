@@ -61,7 +61,7 @@ test('lost data are told, and a new download is a password away', async ({ page 
   await page.locator('ion-alert').getByText('abmelden', { exact: true }).click();
   await page.getByText('App Version:').waitFor({ state: 'detached' });
   await page.goto('/');
-  await page.getByText('Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
+  await page.getByText('Melden Sie sich in den Einstellungen an.').waitFor();
 });
 
 test('where cookies are blocked it says what to do', async ({ server }) => {

@@ -11,7 +11,7 @@ import { ToolsService } from '../../services/state/tools.service';
 import { ModulesComponent } from './modules.component';
 import { ModuleslisteComponent } from './moduleslist.component';
 
-const NO_MODULE = 'Bitte tragen Sie Ihre Benutzerdaten in den Einstellungen ein.';
+const NO_MODULE = 'Für Sie ist noch kein Modul freigeschaltet.';
 
 async function signIn(user: { username: string; module: string }): Promise<void> {
   TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'de' })] });

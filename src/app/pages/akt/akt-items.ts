@@ -26,7 +26,7 @@ export interface AktItem extends Planned {
   readonly typ: AktTyp;
   readonly typ2: AktTyp;
   /** Keys of the words that say so. */
-  readonly typtext: readonly string[];
+  readonly typtext: string;
   /** Kind of the elements: Raum, Anlage, Equipment or Objekt. */
   readonly qctyp: string;
   /** The check, and whether a quick check is a special one. */
@@ -71,11 +71,11 @@ export interface Activities {
   readonly RM: readonly Tour[];
 }
 
-const KINDS: Readonly<Record<string, { typ: AktTyp; typtext: readonly string[] }>> = {
-  tk: { typ: 'Tk', typtext: ['ACTIVITIES.activity'] },
-  qs: { typ: 'Qs', typtext: ['QS.type1'] },
-  qc: { typ: 'Ck', typtext: ['ANLAGEN.unit', 'CHECK.name'] },
-  eq: { typ: 'Eq', typtext: ['EQUIPMENT.equipment'] },
+const KINDS: Readonly<Record<string, { typ: AktTyp; typtext: string }>> = {
+  tk: { typ: 'Tk', typtext: 'ACTIVITIES.activity' },
+  qs: { typ: 'Qs', typtext: 'QS.type1' },
+  qc: { typ: 'Ck', typtext: 'CHECK.ofunit' },
+  eq: { typ: 'Eq', typtext: 'EQUIPMENT.equipment' },
 };
 
 const WITH_PAGE: readonly AktTyp[] = ['Tk', 'Qs', 'Ck'];
@@ -181,8 +181,8 @@ function partsOf(row: AktRow, checks: CheckParts): AktItem[] {
     parts.push(part(state, done('qs')));
   }
   const rated = [
-    { typ2: 'Tb', typtext: ['QS.type2'], qctyp: 'Anlage', list: 'bb' },
-    { typ2: 'Rb', typtext: ['QS.type3'], qctyp: 'Raum', list: 'rb' },
+    { typ2: 'Tb', typtext: 'QS.type2', qctyp: 'Anlage', list: 'bb' },
+    { typ2: 'Rb', typtext: 'QS.type3', qctyp: 'Raum', list: 'rb' },
   ] as const;
   rated.forEach(({ list, ...of }, i) => {
     const state = ratings[i];
@@ -203,9 +203,7 @@ function itemOf(row: AktRow): AktItem {
     typ,
     typ2: typ,
     typtext:
-      typ === 'Ck' && qctyp === 'Raum'
-        ? ['GENERAL.FM.room', 'CHECK.name']
-        : (kind?.typtext ?? ['ACTIVITIES.activity']),
+      typ === 'Ck' && qctyp === 'Raum' ? 'CHECK.ofroom' : (kind?.typtext ?? 'ACTIVITIES.activity'),
     qctyp,
     akt_ref: row.akt_ref,
     special: row.qcspecial === 1,

@@ -35,9 +35,7 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
           @if (akt.hasPage) {
             <span class="status" [class]="akt.cls">{{ akt.status }}</span>
           }
-          @for (key of akt.typtext; track key) {
-            {{ key | translate }}
-          }
+          {{ akt.typtext | translate }}
           @if (akt.special) {
             <b>S</b>
           }

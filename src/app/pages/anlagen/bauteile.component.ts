@@ -89,6 +89,7 @@ export class BauteileComponent {
     const agreed = await this.overlays.confirm(
       `${text('ANLAGEN.message10', { info: escapeText(title) })} ${lost}`.trim(),
       text('GENERAL.ALERTS.confirm'),
+      text('GENERAL.BUTTONS.delete'),
     );
     if (!agreed) return;
     await this.deletion.delBauteil([id]);

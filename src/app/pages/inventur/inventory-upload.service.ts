@@ -36,7 +36,7 @@ export class InventoryUpload {
     const key = count === 1 ? 'INVENTORY.message7' : 'INVENTORY.message6';
     await this.#road.go({
       question: this.#translate.instant(key, { count }),
-      text: 'EQUIPMENT.message12',
+      text: 'INVENTORY.uploading',
       lock: 'inventur',
       sends: async () => ({ equipment: await changedItems(this.#db, ids) }),
       load: async () => {

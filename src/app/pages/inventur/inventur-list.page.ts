@@ -59,7 +59,7 @@ export class InventurListePage extends ListPage<InventoryRow> {
       await this.deletion.delInventur([id]);
     } catch (error) {
       log('delElement', error);
-      const failed = this.translate.instant('INVENTORY.faillockintentory');
+      const failed = this.translate.instant('INVENTORY.notdeleted');
       await this.overlays.presentAlert(`${failed}: ${escapeText(error)}`);
     } finally {
       this.overlays.stopwait();

@@ -78,8 +78,12 @@ export class PictureBadgeComponent implements OnInit {
     // what it sends may come from there, and only its end knows whether all has gone up
     if (this.road.busy()) return;
     const text = (key: string) => this.translate.instant(key);
-    const attention = text('GENERAL.ALERTS.attention');
-    if (!(await this.overlays.confirm(text('GENERAL.GENERAL.picturesmessage'), attention))) return;
+    const agreed = await this.overlays.confirm(
+      text('GENERAL.GENERAL.picturesmessage'),
+      text('GENERAL.ALERTS.attention'),
+      text('GENERAL.BUTTONS.upload'),
+    );
+    if (!agreed) return;
     try {
       if (!(await this.upload.nurbilderhochladen(await this.due()))) return;
       this.sent.emit();

@@ -83,14 +83,15 @@ export class QcNbewertungPage {
 
   /** Takes the category that is shown off the element. */
   protected async confirmDelKat(): Promise<void> {
-    const text = (key: string): string => this.translate.instant(`GENERAL.ALERTS.${key}`);
+    const text = (key: string): string => this.translate.instant(key);
     // the element or category that was tapped last may still be on its way
     if (!(await this.overlays.stored(() => this.walk.updateStatus()))) return;
     const shown = this.walk.shown()!;
     const recorded = await recordedIn(this.db, shown);
     const loss = categoryLoss(this.translate, shown.fragen, recorded);
-    const question = [text('messagehidecat'), ...loss].join('<br><br>');
-    if (!(await this.overlays.confirm(question, text('hidecategorie')))) return;
+    const question = [text('GENERAL.ALERTS.messagehidecat'), ...loss].join('<br><br>');
+    const [title, yes] = [text('GENERAL.ALERTS.hidecategorie'), text('GENERAL.BUTTONS.hide')];
+    if (!(await this.overlays.confirm(question, title, yes))) return;
     await this.overlays.storing(async () => {
       const detached = await removeCategory(this.walk, this.frame().opened.check()!, shown);
       this.categories.restart();

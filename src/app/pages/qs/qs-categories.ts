@@ -88,7 +88,8 @@ export class QsCategories {
     const question = this.#text(`GENERAL.ALERTS.messagehidecat${allHidden ? '2' : ''}`);
     const sentences = [question, ...(await this.#lostWith(check, node))];
     const titel = this.#text('GENERAL.ALERTS.hidecategorie');
-    if (!(await this.#overlays.confirm(sentences.join('<br><br>'), titel))) return;
+    const yes = this.#text('GENERAL.BUTTONS.hide');
+    if (!(await this.#overlays.confirm(sentences.join('<br><br>'), titel, yes))) return;
     await this.#overlays.storing(async () => {
       const detached = await this.#walk.change((tx) =>
         hideCategory(tx, check, this.#walk.itemList(), node),

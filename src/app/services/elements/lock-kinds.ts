@@ -25,10 +25,10 @@ interface Lock {
 /** The kinds of records that the server lets one user edit at a time, by its names for them. */
 export const LOCK_KINDS = {
   objekt: { needed: marked('vrk_objekte'), failed: 'DA.OBJECTS.message5' },
-  raeume: { needed: marked('vrk_raumbuch'), failed: 'RAEUME.faillockroom' },
+  raeume: { needed: marked('vrk_raumbuch'), failed: 'RAEUME.stilllocked' },
   anlagen: {
     needed: `${marked('vrk_anlagen')} UNION ALL ${underway}`,
-    failed: 'ANLAGEN.faillockunit',
+    failed: 'ANLAGEN.stilllocked',
   },
   sto: { needed: here('vrk_stoerung'), failed: 'STO.LIST.message5' },
   mgl: { needed: here('vrk_mangel'), failed: 'MANGEL.LIST.message4' },

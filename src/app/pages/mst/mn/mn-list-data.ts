@@ -40,7 +40,7 @@ const SECTIONS: readonly Section[] = [
   {
     origins: ['QuickCheck'],
     titel: 'MN.LIST.titletype3',
-    label: 'MN.LIST.quality',
+    label: 'CHECK.name',
     modul: 'quickcheck',
   },
   { origins: ['zb'], titel: 'MN.LIST.titletype4', label: 'ZB.title2', modul: 'zustandsbewertung' },

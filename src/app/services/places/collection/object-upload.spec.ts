@@ -150,7 +150,7 @@ it('knows again what the server has stored without a word', async () => {
 });
 
 it.each([
-  ['defects', 0, /^1 Eintrag ist hochgeladen.*Sperrung der Mängel/],
+  ['defects', 0, /^1 Eintrag ist hochgeladen.*Die Mängel sind für andere noch gesperrt/],
   ['object', 1, /^1 Eintrag ist hochgeladen.<br><br>Die Objekte konnten nicht entsperrt werden/],
 ])('is done when only the locks of its %s could not be ended', async (_, after, text) => {
   server.fail('setAppNull', { kind: 'cutReply', after });

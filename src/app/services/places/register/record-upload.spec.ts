@@ -201,7 +201,7 @@ it('tells a refused release, and leaves the pictures for later', async () => {
   expect(asked).toEqual(['Möchten Sie die Anlage hochladen?']);
   expect(told).toEqual([
     expect.stringMatching(
-      /^1 Eintrag ist hochgeladen. Was fehlt, ist noch auf dem Gerät.<br><br>Nicht alle Fotos.*Fehler bei.*Anlage: Interner Fehler$/,
+      /^1 Eintrag ist hochgeladen. Was fehlt, ist noch auf dem Gerät.<br><br>Nicht alle Fotos.*Die Anlagen sind für andere noch gesperrt: Interner Fehler$/,
     ),
   ]);
   expect(await marked()).toEqual(['Lüfter']);
@@ -226,7 +226,7 @@ it('frees the faults and defects that went up with it, and no others', async () 
   server.fail('setAppNull', { kind: 'errorBefore' });
   await upload.upload('anlagen', [anlage]);
   expect([await held('sto'), await held('mgl')]).toEqual([['2'], ['1', '2']]);
-  expect(told[0]).toContain('Fehler bei Sperrung der Mängel: Interner Fehler');
+  expect(told[0]).toContain('Die Mängel sind für andere noch gesperrt: Interner Fehler');
 });
 
 it.each([

@@ -72,7 +72,7 @@ it('gives a kind all its new ids or none, wherever the database fails', async ()
         `CREATE TRIGGER stop BEFORE UPDATE ON ${name} BEGIN SELECT RAISE(ABORT, 'full'); END`,
       );
       await expect(step(), `${kind}: ${name}`).rejects.toThrow(
-        'Fehler beim Update der lokalen Tabellen!',
+        'Der Server hat die Einträge, aber das Gerät konnte das nicht speichern',
       );
       expect(await rowsOf(tables)).toEqual(before);
       await sql('DROP TRIGGER stop');

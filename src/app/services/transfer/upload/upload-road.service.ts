@@ -89,9 +89,8 @@ export class UploadRoad {
     return true;
   }
 
-  #agreed(question: string, yes?: string): Promise<boolean> {
-    const header = this.#text('GENERAL.ALERTS.confirm');
-    return this.#overlays.confirm(question, header, yes && this.#text(yes));
+  #agreed(question: string, yes = 'GENERAL.BUTTONS.upload'): Promise<boolean> {
+    return this.#overlays.confirm(question, undefined, this.#text(yes));
   }
 
   async #run(freight: Freight, results: UploadResults): Promise<boolean> {

@@ -58,7 +58,7 @@ export class Restore {
     const loss = await lossOf(this.#db, this.#translate);
     if (loss && !(await this.#confirm(loss))) return false;
     const work = () => this.#beacons.restWhile(() => this.#restore(backup));
-    const restored = await this.#process.run(work, 'HOME.ACCOUNT.message7');
+    const restored = await this.#process.run(work, 'HOME.ACCOUNT.notrestored');
     if (restored) {
       const n = await this.#missingPhotos();
       const photos = n

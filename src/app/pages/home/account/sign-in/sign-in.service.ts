@@ -110,7 +110,7 @@ export class SignIn {
     return this.#overlays.confirm(
       loss,
       this.#translate.instant('GENERAL.ALERTS.attention'),
-      this.#translate.instant('GENERAL.BUTTONS.continue'),
+      this.#translate.instant('GENERAL.BUTTONS.delete'),
     );
   }
 
