@@ -181,7 +181,7 @@ test('support finds its functions', async ({ page }) => {
   await page.getByText('Datenbank herunterladen').click();
   await page.getByRole('button', { name: 'nein' }).click();
   await page.getByText('App Version: 1.0.0').waitFor();
-  await page.getByText('Die App wurde aktualisiert').waitFor({ state: 'detached' });
+  await page.getByText('Die App wurde aktualisiert.').waitFor({ state: 'detached' });
 });
 
 test('an earlier account is a tap away, until it is deleted', async ({ page }) => {

@@ -182,7 +182,7 @@ describe('with the server', () => {
 
     server.fail('setAppNull', { kind: 'errorBefore' });
     await upload();
-    await agree(page, 'Die Anlage ist für andere noch nicht gesperrt');
+    await agree(page, 'Die Anlagen sind für andere noch gesperrt');
     await said(page, 'keine Anlage vorhanden');
     expect([sent('vrk_anlagen', 'Kessel'), sent('vrk_anlagen_teile', 'Brenner neu')]).toEqual([
       1, 1,

@@ -22,7 +22,7 @@ test('pictures that an upload left behind are counted and sent from the list', a
 
   await badge.click();
   await agree(page, 'Es gibt Bilder');
-  await uploaded(page, 'erfolgreich hochgeladen');
+  await uploaded(page, 'Die Fotos sind hochgeladen');
   await badge.waitFor({ state: 'detached' });
   expect(server.photos()).toHaveLength(6);
 });

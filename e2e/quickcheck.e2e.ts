@@ -214,7 +214,7 @@ test('the check of an activity is confirmed below its questions, and goes up aft
   // what stayed behind shows where the user has sent it
   await button(page, 'hochladen: 1').click();
   await agree(page, 'Möchten Sie');
-  await uploaded(page, 'erfolgreich hochgeladen');
+  await uploaded(page, 'Die Fotos sind hochgeladen');
   expect(server.photos()).toHaveLength(1);
   await page.goto('/QcListePage');
   await page.getByText('kein Check vorhanden').waitFor();

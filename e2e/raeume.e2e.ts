@@ -171,7 +171,7 @@ test('a known room opens as the server has it, and goes back with its records', 
   await open('Lager 7');
   server.fail('setAppNull', { kind: 'errorBefore' });
   await change('Archiv');
-  await agree(page, 'Der Raum ist für andere noch nicht gesperrt');
+  await agree(page, 'Die Räume sind für andere noch gesperrt');
   await page.getByText('kein Raum vorhanden').waitFor();
 });
 
