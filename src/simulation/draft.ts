@@ -1,5 +1,5 @@
 import { textsIn } from './book';
-import { FIELD, valueOf } from './kinds';
+import { valueOf } from './kinds';
 import type { Simulation } from './simulation';
 
 /** What the user is entering, until it is known what of it was stored. */
@@ -27,11 +27,8 @@ export class Draft {
   }
 
   async #before(kind: string, id: number, column: string): Promise<unknown> {
-    const sql = valueOf(kind, column);
-    const [here] = await this.#sim.device.rows<{ value: unknown }>(sql, id);
-    // fields of places stay blank after an upload until they come anew: the old text is known there
-    if (here?.value || column !== FIELD) return here?.value;
-    return this.#sim.net.rows<{ value: unknown }>(sql, id).at(0)?.value;
+    const rows = await this.#sim.device.rows<{ value: unknown }>(valueOf(kind, column), id);
+    return rows.at(0)?.value;
   }
 
   write(nr: number, column: string, before: unknown): string {

@@ -34,7 +34,8 @@ export async function changeThere(
   if (!copies.length) return;
   const { name, ...copy } = sim.random.pick(copies);
   const [row] = sim.net.rows<Row>(`SELECT * FROM ${kindOf(kind).table} WHERE id = ?`, copy.id);
-  const column = sim.random.pick(columnsOf(kind));
+  // what no form of a single component is told nobody can be asked about
+  const column = sim.random.pick(columnsOf(kind).filter((each) => each !== 'spez2'));
   const [now] = sim.net.rows<{ value: unknown }>(valueOf(kind, column), copy.id);
   await locked(sim, who, kind, row, async () => {
     const text = sim.book.write(recordsIn(name)[0], column, now?.value, who);

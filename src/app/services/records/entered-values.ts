@@ -194,8 +194,8 @@ export function enteredIn(
       for (const column of list.values) {
         const entry = (side === 'there' && list.called?.[column]) || column;
         if (!(entry in row)) continue;
-        const text = plain(row[entry], columns[column]?.sql, !!list.timed?.includes(column));
-        const blank = ['', '[]', BLANK[column] ?? '0'].includes(text);
+        const text = textOf(row[entry], columns[column]?.sql);
+        const blank = isBlank(column, text);
         if (!blank || !where.length) fields[[column, ...where].join(' ')] = blank ? '' : text;
       }
     }
@@ -203,21 +203,39 @@ export function enteredIn(
   return (id) => found.get(id) ?? {};
 }
 
-/** What stands in a column where nothing was entered, if not 0. A user-defined field can hold that. */
-const BLANK: Readonly<Record<string, string>> = { punkte: '-1', value: '' };
-
 /** A field of the record itself: the server may leave it out, which says nothing of it. */
 export const isOwnField = (field: string): boolean => !field.includes(' ');
 
+/** The same texts for what a server may write differently than it got it. */
+export function inOneForm(kind: SourceKind, entered: Entered): Entered {
+  const lists: Source['lists'] = SOURCES[kind].lists;
+  const timed = new Set(Object.values(lists).flatMap((list) => list.timed ?? []));
+  const fields = Object.entries(entered).map(([field, text]) => {
+    const [column] = field.split(' ');
+    const plain = plainText(text, timed.has(column));
+    return [field, isBlank(column, plain) ? '' : plain];
+  });
+  return Object.fromEntries(fields);
+}
+
+/** What stands in a column where nothing was entered, if not 0. A user-defined field can hold that. */
+const BLANK: Readonly<Record<string, string>> = { punkte: '-1', value: '' };
+
+const isBlank = (column: string, text: string) => ['', '[]', BLANK[column] ?? '0'].includes(text);
+
+/** "0012" is a code, unless the column holds numbers. */
+function textOf(value: Entries[string] | undefined, type = ''): string {
+  const text = `${value ?? ''}`;
+  const isNumber = !type.startsWith('TEXT') && !!text.trim() && !Number.isNaN(Number(text));
+  return isNumber ? `${Number(text)}` : text;
+}
+
 const DAY = /^(\d{4}-\d\d-\d\d)(?:[T ]([\d:.]+)Z?)?$/;
 
-/** The same text for what a server may write differently than it got it. */
-function plain(value: Entries[string] | undefined, type = '', timed = false): string {
-  const text = `${value ?? ''}`.replace(/\s+/g, ' ').trim();
+function plainText(entered: string, timed: boolean): string {
+  const text = entered.replace(/\s+/g, ' ').trim();
   const [, day, time = ''] = DAY.exec(text) ?? [];
   if (['0000-00-00', '1970-01-01'].includes(day)) return '';
   if (day) return timed && /[1-9]/.test(time) ? `${day} ${time.slice(0, 5)}` : day;
-  // "0012" is a code, unless the column holds numbers
-  const isNumber = /^(INTEGER|REAL)/.test(type) || /^-?\d+\.\d+$/.test(text);
-  return isNumber && text && !Number.isNaN(Number(text)) ? `${Number(text)}` : text;
+  return /^-?\d+\.\d+$/.test(text) ? `${Number(text)}` : text;
 }

@@ -21,13 +21,6 @@ const SERVER = 'server ';
 /** The server may have it: it went up, and no clear answer came. */
 const POSTED = 'posted ';
 
-/** What is noted of a record. */
-export interface Known {
-  readonly server?: Entered;
-  /** All that the server can have of this device, or had before. */
-  readonly states: readonly Entered[];
-}
-
 /**
  * For the transaction that stores them. `ids` has by server id the one that each has here, `reply` the
  * lists as they came.
@@ -97,19 +90,18 @@ export async function changedHere(
   return new Set(ids.filter((id) => !isSame(id)));
 }
 
-/** By record what is noted of it. Nothing of those that older versions have brought here. */
+/**
+ * By record all that the server can have of it, as far as this device knows. Nothing of those that older
+ * versions have brought here.
+ */
 export async function knownOf(
   db: Db,
   kind: SourceKind,
   ids: readonly number[],
-): Promise<ReadonlyMap<number, Known>> {
-  const known = new Map<number, Known>();
-  for (const [id, notes] of await textsOf(db, kind, ids)) {
-    const states = notes.map((text) => JSON.parse(text.slice(SERVER.length)) as Entered);
-    const server = states[notes.findIndex((text) => text.startsWith(SERVER))];
-    known.set(id, { server, states });
-  }
-  return known;
+): Promise<ReadonlyMap<number, readonly Entered[]>> {
+  const noted = await textsOf(db, kind, ids);
+  const stateOf = (text: string) => JSON.parse(text.slice(SERVER.length)) as Entered;
+  return new Map(Array.from(noted, ([id, texts]) => [id, texts.map(stateOf)]));
 }
 
 /** The user has decided that what is here counts: nothing is left to be compared. */

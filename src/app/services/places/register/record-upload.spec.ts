@@ -90,7 +90,7 @@ it('sends installations with all that belongs to them, and is done with them', a
   expect(asked).toEqual(['Möchten Sie 2 Anlagen hochladen?']);
   expect(told).toEqual(['2 Einträge sind hochgeladen.']);
   expect(called()).toEqual([
-    ...['anmeldung', 'checkSperrung', 'loadAnlageData', 'daUpload', 'daUpload', 'setAppNull'],
+    ...['anmeldung', 'checkSperrung', 'daUpload', 'daUpload', 'setAppNull'],
     ...['uploadmst', 'setAppNull', 'uploadmst', 'setAppNull'],
     ...['uploaddatei', 'uploaddatei', 'uploaddatei'],
   ]);

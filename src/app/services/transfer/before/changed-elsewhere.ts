@@ -6,13 +6,14 @@ import {
   type Entered,
   enteredHere,
   enteredIn,
+  inOneForm,
   isOwnField,
   type Reply,
   type Source,
   type SourceKind,
   SOURCES,
 } from '../../records/entered-values';
-import { type Known, knownOf } from '../../records/server-notes';
+import { knownOf } from '../../records/server-notes';
 import type { Server } from '../../server/call';
 import type { SentKind } from '../upload/record-names';
 
@@ -59,6 +60,7 @@ export async function compare(
   const ids = rows.map(({ id }) => id);
   const [known, here] = [await knownOf(db, kind, ids), await enteredHere(db, kind, ids)];
   const there = enteredIn(kind, 'there', reply);
+  const same = (entered: Entered) => inOneForm(kind, entered);
   const [list, key] = SOURCES[kind].records;
   const offered = new Set(reply[list]?.map((each) => Number(each[key])));
   // without any value here none goes up, and the server keeps its own
@@ -66,7 +68,8 @@ export async function compare(
   return rows
     .filter(({ id, online_id }) => offered.has(online_id) && known.has(id))
     .map((row) => {
-      const all = differences(there(row.online_id), here(row.id), known.get(row.id)!);
+      const states = known.get(row.id)!.map(same);
+      const all = differences(same(there(row.online_id)), same(here(row.id)), states);
       return {
         ...row,
         differences: all.filter(({ field }) => !keep.has(row.id) || isOwnField(field)),
@@ -101,7 +104,7 @@ const hasFields = (kind: SentKind): kind is ElementKind & SentKind =>
  * The server has one of the states that are known here, or somebody else has changed the one that it is
  * nearest to. What is the same here isn't lost.
  */
-function differences(there: Entered, here: Entered, { states }: Known): Difference[] {
+function differences(there: Entered, here: Entered, states: readonly Entered[]): Difference[] {
   const emptied = states.flatMap((state) => Object.keys(state)).filter((name) => !isOwnField(name));
   const fields = [...new Set([...Object.keys(there), ...emptied])];
   const changed = states.map((state) =>

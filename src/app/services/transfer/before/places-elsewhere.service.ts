@@ -18,6 +18,8 @@ const IN_OBJECTS = ['gebaeude', 'raeume', 'anlagen', 'teile'] as const;
 /** A place in an object that is out for data collection. */
 interface Collected extends KnownRecord {
   readonly objekt: number;
+  /** Of a component, its installation. */
+  readonly anlage_id?: number;
 }
 
 /**
@@ -30,15 +32,21 @@ export class PlacesElsewhere {
   readonly #info = inject(ObjectInfo);
   readonly #server = inject(Server);
 
-  /** Of installations with their components, which go up with them. */
+  /** Of installations with their components. What is here as it was there doesn't go up. */
   async changedInRegister(
     kind: 'anlagen' | 'raeume',
     rows: readonly KnownRecord[],
   ): Promise<readonly Changed[]> {
+    const ids = JSON.stringify(rows.map(({ id }) => id));
+    const parts = kind === 'anlagen' ? await this.#known('teile', 'anlage_id', ids) : [];
+    const own = await this.#changed(kind, rows);
+    const changed = await this.#changed('teile', parts);
+    const owners = new Set(changed.map(({ anlage_id }) => anlage_id));
+    const asked = rows.filter((row) => own.includes(row) || owners.has(row.id));
     const func = kind === 'anlagen' ? 'loadAnlageData' : 'loadRaeumeData';
     const lists = { lists: [kind], mayLack: listsOfParts(kind) };
     const replies = await Promise.all(
-      rows.map(({ online_id }) =>
+      asked.map(({ online_id }) =>
         this.#server.call<Record<string, readonly Entries[]>>(
           func,
           {},
@@ -46,10 +54,8 @@ export class PlacesElsewhere {
         ),
       ),
     );
-    const ids = JSON.stringify(rows.map(({ id }) => id));
-    const parts = kind === 'anlagen' ? await this.#known('teile', 'anlage_id', ids) : [];
     const there = replies.flatMap((reply) => partsIn(kind, reply));
-    return this.#compare([...rows, ...parts], there);
+    return this.#compare([...own, ...changed], there);
   }
 
   /** Those of the records that lie in objects which are out, as far as they were changed here. */
@@ -60,13 +66,7 @@ export class PlacesElsewhere {
       if (!ids.length) continue;
       const lying = `${OBJECT_OF[kind]} IN ${OUT} AND id`;
       const rows = await this.#known(kind, lying, JSON.stringify(ids));
-      const changed = await changedHere(
-        this.#db,
-        kind,
-        rows.map(({ id }) => id),
-      );
-      const noted = await knownOf(this.#db, kind, [...changed]);
-      found.push(...rows.filter(({ id }) => noted.has(id)));
+      found.push(...(await this.#changed(kind, rows)));
     }
     return found;
   }
@@ -74,6 +74,17 @@ export class PlacesElsewhere {
   async changedInObjects(rows: readonly Collected[]): Promise<readonly Changed[]> {
     const objekte = [...new Set(rows.map(({ objekt }) => objekt))];
     return this.#compare(rows, await this.#info.all(objekte));
+  }
+
+  /** Those that were changed here, as far as it is noted what they were. */
+  async #changed<Row extends KnownRecord>(
+    kind: PlaceKind,
+    rows: readonly Row[],
+  ): Promise<readonly Row[]> {
+    const ids = rows.map(({ id }) => id);
+    const changed = await changedHere(this.#db, kind, ids);
+    const noted = await knownOf(this.#db, kind, [...changed]);
+    return rows.filter(({ id }) => noted.has(id));
   }
 
   async #compare(

@@ -86,16 +86,23 @@ it('asks nothing when only this device was at work, also after a lost answer', a
   expect([asked, there('raeume', id).bezeichnung]).toEqual([[], 'Neuer']);
 });
 
-it('asks about a component that somebody has changed while its installation was open here', async () => {
+it('leaves a component alone that was changed there only, and asks where it was changed on both sides', async () => {
   const { anlage, teile } = firstInstallation(server);
-  const part = { ...teile[0], online_id: teile[0].id, hersteller: 'Kollege' };
-  await call('daUpload', { bauteile: [part] });
+  const [part] = teile;
+  const now = () => server.rows('vrk_anlagen_teile').find(({ id }) => id === part.id)!.hersteller;
+  const bauteile = (hersteller: string) => [{ ...part, online_id: part.id, hersteller }];
+  await call('daUpload', { bauteile: bauteile('Kollege') });
   await change('anlagen', anlage.id, "bemerkung = 'Meine'");
   await upload('anlagen', anlage.id);
+  expect([asked, now(), there('anlagen', anlage.id).bemerkung]).toEqual([[], 'Kollege', 'Meine']);
+
+  await TestBed.inject(ChangeMarks).mark('teile', part.id, true, [
+    { sql: `UPDATE vrk_anlagen_teile SET spez1 = 'Meins' WHERE id = ${part.id}`, parameters: [] },
+  ]);
+  await call('daUpload', { bauteile: bauteile('Noch einer') });
+  await upload('anlagen', anlage.id);
   expect(asked).toEqual([expect.stringContaining(`Bauteil ${part.bezeichnung}: Hersteller (`)]);
-  const now = server.rows('vrk_anlagen_teile').find(({ id }) => id === part.id);
-  expect(now).toMatchObject({ hersteller: 'Kollege' });
-  expect(there('anlagen', anlage.id)).toMatchObject({ bemerkung: 'Meine' });
+  expect(now()).toBe('Noch einer');
 });
 
 it.each(['errorBefore', 'cutRequest'] as const)(
