@@ -15,8 +15,8 @@ import type { RecordIds } from './unclear-answers.service';
 
 const IN_OBJECTS = ['gebaeude', 'raeume', 'anlagen', 'teile'] as const;
 
-/** A place in an object that is out for data collection. */
-interface Collected extends KnownRecord {
+/** A place with its object. */
+interface Place extends KnownRecord {
   readonly objekt: number;
   /** Of a component, its installation. */
   readonly anlage_id?: number;
@@ -32,35 +32,42 @@ export class PlacesElsewhere {
   readonly #info = inject(ObjectInfo);
   readonly #server = inject(Server);
 
-  /** Of installations with their components. What is here as it was there doesn't go up. */
+  /**
+   * Of records that were changed in a register what goes up: installations have components, and what is
+   * here as it was there stays out of it.
+   */
+  async inRegister(kind: 'anlagen' | 'raeume', ids: readonly number[]): Promise<readonly Place[]> {
+    const text = JSON.stringify(ids);
+    const own = await this.#changed(kind, await this.#known(kind, 'id', text));
+    if (kind === 'raeume') return own;
+    const parts = await this.#known('teile', 'anlage_id', text);
+    return [...own, ...(await this.#changed('teile', parts))];
+  }
+
+  /** Each place comes in a reply of its own, a component in that of its installation. */
   async changedInRegister(
     kind: 'anlagen' | 'raeume',
-    rows: readonly KnownRecord[],
+    places: readonly Place[],
   ): Promise<readonly Changed[]> {
-    const ids = JSON.stringify(rows.map(({ id }) => id));
-    const parts = kind === 'anlagen' ? await this.#known('teile', 'anlage_id', ids) : [];
-    const own = await this.#changed(kind, rows);
-    const changed = await this.#changed('teile', parts);
-    const owners = new Set(changed.map(({ anlage_id }) => anlage_id));
-    const asked = rows.filter((row) => own.includes(row) || owners.has(row.id));
     const func = kind === 'anlagen' ? 'loadAnlageData' : 'loadRaeumeData';
     const lists = { lists: [kind], mayLack: listsOfParts(kind) };
+    const ids = new Set(places.map(({ id, anlage_id }) => anlage_id ?? id));
     const replies = await Promise.all(
-      asked.map(({ online_id }) =>
+      Array.from(ids, (id) =>
         this.#server.call<Record<string, readonly Entries[]>>(
           func,
           {},
-          { body: { data: [online_id] }, tested: true, ...lists },
+          { body: { data: [id] }, tested: true, ...lists },
         ),
       ),
     );
     const there = replies.flatMap((reply) => partsIn(kind, reply));
-    return this.#compare([...own, ...changed], there);
+    return this.#compare(places, there);
   }
 
   /** Those of the records that lie in objects which are out, as far as they were changed here. */
-  async inObjects(records: RecordIds): Promise<readonly Collected[]> {
-    const found: Collected[] = [];
+  async inObjects(records: RecordIds): Promise<readonly Place[]> {
+    const found: Place[] = [];
     for (const kind of IN_OBJECTS) {
       const ids = [...(records[kind] ?? [])];
       if (!ids.length) continue;
@@ -71,7 +78,7 @@ export class PlacesElsewhere {
     return found;
   }
 
-  async changedInObjects(rows: readonly Collected[]): Promise<readonly Changed[]> {
+  async changedInObjects(rows: readonly Place[]): Promise<readonly Changed[]> {
     const objekte = [...new Set(rows.map(({ objekt }) => objekt))];
     return this.#compare(rows, await this.#info.all(objekte));
   }
@@ -102,8 +109,8 @@ export class PlacesElsewhere {
     return changed.map(counting).filter(({ differences }) => differences.length);
   }
 
-  async #known(kind: PlaceKind, which: string, ids: string): Promise<Collected[]> {
-    const { rows } = await this.#db.query<Collected>({
+  async #known(kind: PlaceKind, which: string, ids: string): Promise<Place[]> {
+    const { rows } = await this.#db.query<Place>({
       sql: `SELECT *, '${kind}' AS kind, ${OBJECT_OF[kind]} AS objekt FROM ${PLACES[kind].table}
         WHERE online_id > 0 AND ${which} IN (SELECT value FROM json_each(?))`,
       parameters: [ids],

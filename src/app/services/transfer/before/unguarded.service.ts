@@ -139,22 +139,34 @@ export class UnguardedRecords {
     const read = kind === 'energie' ? await onlyRead(this.#db, ids) : new Set();
     const rows = free.filter(({ online_id }) => !read.has(online_id));
     const late = await noted(this.#db, 'notLocked', kind);
-    const isPlace = kind === 'raeume' || kind === 'anlagen';
-    if (kind === 'objekte' || !canBeCompared(kind) || (isPlace && rows.length > MOST_PLACES))
-      return rows.filter(({ id }) => late.has(id));
+    if (kind === 'raeume' || kind === 'anlagen') return this.#inRegister(kind, rows, late, results);
+    if (kind === 'objekte' || !canBeCompared(kind)) return rows.filter(({ id }) => late.has(id));
 
     const known = await knownOf(this.#db, kind, ids);
-    // of an installation whose note is gone with its upload, a component can still wait here
-    const compared = rows.filter(({ id }) => isPlace || known.has(id));
+    const compared = rows.filter(({ id }) => known.has(id));
     const changed = await this.#changed(compared, results, () =>
-      isPlace
-        ? this.#places.changedInRegister(kind, compared)
-        : changedElsewhere(this.#db, this.#server, kind, compared),
+      changedElsewhere(this.#db, this.#server, kind, compared),
     );
     // older versions have noted nothing of the whole stock, which is never locked
     const isStock = (row: KnownRecord) => (row as { readonly online?: number }).online === 0;
     const open = rows.filter((row) => !known.has(row.id) && (late.has(row.id) || isStock(row)));
-    return [...new Set([...changed, ...open])];
+    return [...changed, ...open];
+  }
+
+  async #inRegister(
+    kind: 'raeume' | 'anlagen',
+    rows: readonly KnownRecord[],
+    late: ReadonlySet<number>,
+    results: UploadResults,
+  ): Promise<readonly Unguarded[]> {
+    if (rows.length > MOST_PLACES) return rows.filter(({ id }) => late.has(id));
+    const ids = rows.map(({ id }) => id);
+    const known = await knownOf(this.#db, kind, ids);
+    const places = await this.#places.inRegister(kind, ids);
+    const changed = await this.#changed(places, results, () =>
+      this.#places.changedInRegister(kind, places),
+    );
+    return [...changed, ...rows.filter(({ id }) => !known.has(id) && late.has(id))];
   }
 
   /** Those that the comparison finds; all of them where it fails. */
