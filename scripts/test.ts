@@ -67,8 +67,6 @@ const simulation = {
   runs: Number(chosen.runs),
   only: chosen.only?.split(',').map(Number),
   shrink: chosen.shrink,
-  // the others have to be free of failures
-  all: wanted.length > 0,
 };
 
 let passed = 0;

@@ -32,15 +32,11 @@ interface Planned {
   readonly killedAfter: number;
 }
 
-export function plan(
-  seed: number,
-  length: number,
-  without: readonly string[] = [],
-): readonly Planned[] {
+export function plan(seed: number, length: number): readonly Planned[] {
   const random = new Random(seed);
-  const names = Object.entries(STEPS)
-    .filter(([name]) => !without.includes(name))
-    .flatMap(([name, [weight]]) => Array.from({ length: weight }, () => name));
+  const names = Object.entries(STEPS).flatMap(([name, [weight]]) =>
+    Array.from({ length: weight }, () => name),
+  );
   return Array.from({ length }, (_, nr) => ({
     nr,
     name: random.pick(names),

@@ -8,19 +8,7 @@ interface Setting {
   /** Only these steps of each seed. */
   readonly only?: readonly number[];
   readonly shrink?: boolean;
-  /** Also the steps that are known to lose something. */
-  readonly all?: boolean;
 }
-
-/** Where work is still lost: take a step out of here once that is mended. */
-const KNOWN = [
-  'tablet',
-  'colleagueOnPlaces',
-  'tabletOnPlaces',
-  'changePlaceLong',
-  'emptyPlace',
-  'empty',
-];
 
 /** What `scripts/test.ts` has read from the command line. */
 const setting = JSON.parse(process.env['SIMULATION'] ?? '{"seed":1,"runs":10}') as Setting;
@@ -37,9 +25,7 @@ it.each(Array.from({ length: setting.runs }, (_, i) => setting.seed + i))(
   { timeout: 3_600_000 },
   async (seed) => {
     const { only } = setting;
-    let steps = plan(seed, LENGTH, setting.all ? [] : KNOWN).filter(
-      ({ nr }) => !only || only.includes(nr),
-    );
+    let steps = plan(seed, LENGTH).filter(({ nr }) => !only || only.includes(nr));
     let outcome = await run(steps);
     const sign = signOf(outcome.problems[0] ?? '');
     const few = only ?? (setting.shrink && sign && !shortened.has(sign));
