@@ -221,7 +221,7 @@ export async function lossOf(
   why = 'HOME.ACCOUNT.unsentlost',
 ): Promise<string> {
   const forms = formNames(translate, await leftForms(db).catch(() => []));
-  const typed = forms && `<b>${translate.instant('UNFINISHED.title')}</b><br>${forms}`;
+  const typed = forms && `<b>${translate.instant('UNFINISHED.lost')}</b><br>${forms}`;
   // Work that can't be counted may be there all the same.
   const work = await unsentWork(db).catch(() => undefined);
   if (work && !work.length) return typed;

@@ -4,6 +4,7 @@ import { provideIonicAngular } from '@ionic/angular';
 import { colleague } from '../../../../../../e2e/colleague';
 import type { TrialServer } from '../../../../../../server/server';
 import { A, addPhoto } from '../../../../../testing/places';
+import { insert } from '../../../../../testing/rows';
 import { signedIn } from '../../../../../testing/server';
 import { Files } from '../../../../platform/files';
 import { Store } from '../../../../platform/store';
@@ -33,10 +34,12 @@ it('asks in so many words before unsent work goes, then leaves only the event lo
   await addPhoto(db, files, 'anlagen', A, { fname: 'new.jpg' });
   await addPhoto(db, files, 'etagen', A);
   await files.write('dataf.json', '[]');
+  const form = { page: 'MstStoPage', kind: 'stoerungen', name: 'Tür klemmt', hidden_at: 1 };
+  await insert(db, 'lokal_unfinished', { ...form, opened: '{}', entries: '{}' });
   const signOut = TestBed.inject(SignOut);
   await signOut.resetconfirm('logout');
   expect(ask.mock.lastCall![0]).toMatch(
-    /noch nicht hochgeladen.*Fotos\s\(1\), Fotos von Etagen\s\(1\)$/,
+    /noch nicht hochgeladen.*Fotos\s\(1\), Fotos von Etagen\s\(1\).*gehen dabei verloren.*Tür klemmt$/,
   );
   expect(await events()).toEqual([]);
   expect(await files.list('Tarvo/anlagen')).toHaveLength(1);
