@@ -12,7 +12,7 @@ import {
   type RecordPictures,
 } from '../../elements/kinds';
 import { withIds } from '../../elements/rows';
-import { getSpez, type SpezValue } from '../../elements/spez';
+import { getSpez, inRequests, type SpezValue } from '../../elements/spez';
 import { log } from '../../log';
 import { keepArrived } from '../../meters/meters';
 import { Pictures } from '../../pictures/pictures.service';
@@ -77,7 +77,7 @@ export class ModulePost {
     chosen: readonly number[],
     upload: Upload<R> & { results: UploadResults },
   ): Promise<IdPair[]> {
-    const { kind, func = 'uploadmst', results } = upload;
+    const { kind, results } = upload;
     const ids = (await upload.settle?.(chosen, results)) ?? chosen;
     await this.#connection.checkConn();
     if (upload.text) this.#shared.textSubject.next(this.#translate.instant(upload.text));
@@ -85,25 +85,37 @@ export class ModulePost {
     const all = await this.#db.query(withIds(kind, ids) as unknown as Query<R>);
     const waiting = await this.#waiting(ids, upload);
     const rows = all.rows.filter(({ id }) => !waiting.has(id) && !results.keeps(kind, id));
+    if (upload.step) this.#shared.setstep(this.#shared.step++);
+    for (const row of all.rows) {
+      const held = waiting.get(row.id);
+      if (held) results.set(named(kind, row), held);
+    }
+    const pairs: IdPair[] = [];
+    const sent = rows.map(({ id }) => id);
+    for (const part of await inRequests(this.#db, kind, sent))
+      pairs.push(
+        ...(await this.#send(
+          rows.filter(({ id }) => part.includes(id)),
+          upload,
+        )),
+      );
+    return pairs;
+  }
+
+  async #send<R extends ModuleRow>(
+    rows: readonly R[],
+    upload: Upload<R> & { results: UploadResults },
+  ): Promise<IdPair[]> {
+    const { kind, func = 'uploadmst', results } = upload;
     const { spezliste: spez } = await getSpez(
       this.#db,
       kind,
       rows.map(({ id }) => id),
     );
-    if (upload.step) this.#shared.setstep(this.#shared.step++);
-
-    const body = {
-      [upload.list]: (await this.#withoutGonePlaces(kind, rows)).map(upload.entry),
-      spez,
-    };
-    for (const row of all.rows) {
-      const held = waiting.get(row.id);
-      if (held) results.set(named(kind, row), held);
-    }
-    if (!rows.length) return [];
+    const list = (await this.#withoutGonePlaces(kind, rows)).map(upload.entry);
+    const body = { [upload.list]: list, spez };
     let done: ReadonlySet<number> = new Set();
-    const cargo = { func, body, kind, rows, results };
-    const pairs = await this.#post.post(cargo, async (sent) => {
+    const pairs = await this.#post.post({ func, body, kind, rows, results }, async (sent) => {
       done = await this.#putAway(upload, rows, spez, sent);
     });
     return pairs.filter(({ altID }) => done.has(altID));
