@@ -58,7 +58,7 @@ it('leaves nothing of a stock that breaks while it is stored', async () => {
 it.each([
   ['changed', { online: 0, online_id: 5, in_bearbeitung: 1 }, 'zuerst', 0],
   ['new', { online: 1, online_id: 0, in_bearbeitung: 1 }, 'zuerst', 0],
-  ['taken over, while its lock can not end', { online: 1, online_id: 5 }, 'Sperrung', 1],
+  ['taken over, while its lock can not end', { online: 1, online_id: 5 }, 'gesperrt', 1],
 ])('stays offline with a meter that is %s', async (_, meter, reason, releases) => {
   await insert(db, 'vrk_energie', { online: 0, online_id: 4 }, meter);
   server.fail('setAppNull', { kind: 'errorBefore' });

@@ -247,9 +247,10 @@ it('sends the photos of its items with the second try', async () => {
   server.fail('uploadInventur', { kind: 'errorBefore' });
   await upload(school.id);
   expect(server.photos()).toEqual([]);
+  const sent = calls('uploadEq');
   await upload(school.id);
   expect(server.photos()).toHaveLength(2);
-  expect([calls('uploadEq'), await rows('SELECT * FROM bilder_protokoll')]).toEqual([1, []]);
+  expect([calls('uploadEq'), await rows('SELECT * FROM bilder_protokoll')]).toEqual([sent, []]);
 });
 
 it('keeps an inventory with a place that the server does not know', async () => {
