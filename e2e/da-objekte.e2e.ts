@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 import type { TrialServer } from '../server/server';
 import { colleague } from './colleague';
-import { addRows, agree, openModule, photograph, uploaded } from './device';
+import { addRows, agree, goBack, openModule, photograph, uploaded } from './device';
 import { expect, test } from './setup';
 
 const A = 1000000;
@@ -32,6 +32,14 @@ async function upload(page: Page, name: string): Promise<void> {
   await button(page, 'Hochladen (1)').click();
 }
 
+/** One of its own fields: without a change only what is new in the object goes up. */
+async function change(page: Page, name: string): Promise<void> {
+  await rows(page).getByText(name).click();
+  await page.getByLabel('Schließanlage').fill('K 2027');
+  await button(page, 'Spezifikationen speichern').click();
+  await page.getByText('Spezifikationen wurden aktualisiert').waitFor();
+}
+
 /** A floor with a room, as they are recorded in the field. */
 const recorded = (objekt_id: number) => ({
   vrk_raumbuch: [
@@ -56,10 +64,7 @@ test('an object is taken out, changed, sent and released @phones', async ({ page
   await expect.poll(() => rows(page).allInnerTexts()).toEqual([school]);
   expect(await locked(server)).toEqual([`${id}`]);
 
-  await rows(page).getByText(school).click();
-  await page.getByLabel('Schließanlage').fill('K 2027');
-  await button(page, 'Spezifikationen speichern').click();
-  await page.getByText('Spezifikationen wurden aktualisiert').waitFor();
+  await change(page, school);
   await photograph(page);
   await button(page, /Fotos/).getByText('1').waitFor();
   await addRows(page, recorded(id));
@@ -84,7 +89,8 @@ test('what breaks off halfway is done with the next try', async ({ page, server 
   await agree(page, 'Fehler beim Herunterladen der Spezifikationen');
   expect(await locked(server)).toEqual([]);
   await button(page, 'Herunterladen (1)').click();
-  await rows(page).getByText(school).waitFor();
+  await change(page, school);
+  await goBack(page);
   await addRows(page, recorded(id));
 
   // the reply doesn't name the object
@@ -93,8 +99,8 @@ test('what breaks off halfway is done with the next try', async ({ page, server 
   await agree(page, new RegExp(`Der Server hat das nicht angenommen.*: Objekt ${school}OK$`));
   expect([await locked(server), roomsNamed(server, 'Serverraum')]).toEqual([[`${id}`], []]);
 
-  // object and buildings go well, the rooms don't
-  server.fail('daUpload', { kind: 'errorBefore', after: 2 });
+  // the object goes well, the rooms don't
+  server.fail('daUpload', { kind: 'errorBefore', after: 1 });
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Die Einträge sind noch auf dem Gerät');
   expect([await locked(server), roomsNamed(server, 'Serverraum')]).toEqual([[`${id}`], []]);

@@ -10,7 +10,8 @@ test('pictures that an upload left behind are counted and sent from the list', a
   await page.goto('/list');
   await page.getByRole('button', { name: 'Six photos' }).click();
   const badge = page.locator('picture-badge ion-button');
-  await expect.poll(() => badge.innerText()).toBe('6');
+  // they are written one after the other
+  await badge.getByText('6', { exact: true }).waitFor();
   server.fail('uploaddatei', { kind: 'errorBefore' });
   server.fail('uploaddatei', { kind: 'slow', ms: 500 });
   await badge.click();

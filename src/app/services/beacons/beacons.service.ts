@@ -73,7 +73,9 @@ export class BeaconsService {
 
   constructor() {
     // the tables are there by then
-    void inject(ModuleStart).started.then(() => this.#start());
+    void inject(ModuleStart)
+      .started.then(() => this.#start())
+      .catch((error) => log('beacons', error));
   }
 
   async #start(): Promise<void> {

@@ -77,9 +77,12 @@ export class Unfinished {
     }
   }
 
-  /** What earlier runs have left. */
+  /** What earlier runs have left. Where it can't be read, it stays for the next time. */
   left(): Promise<LeftForm[]> {
-    return leftForms(this.#db);
+    return leftForms(this.#db).catch((error) => {
+      log('unfinished', error);
+      return [];
+    });
   }
 
   /**
