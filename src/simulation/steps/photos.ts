@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { DbService } from '../../app/services/db/db.service';
 import { type PictureOwner } from '../../app/services/pictures/kinds';
 import { writeCount } from '../../app/services/pictures/owner-count';
-import type { Picture } from '../../app/services/pictures/queue';
+import { type Picture, picturePath } from '../../app/services/pictures/queue';
 import { Pictures } from '../../app/services/pictures/pictures.service';
 import {
   defectPictures,
@@ -64,6 +64,11 @@ export async function photograph(
       sim.note(`  no photo: ${error}`);
     }
   });
-  const queued = 'SELECT 1 FROM bilder_protokoll WHERE fname = ?';
-  photo.stored ||= (await sim.device.rows(queued, photo.name)).length > 0;
+  // whoever is asked to send one whose file never came to be is told that it is missing
+  const queued = 'SELECT * FROM bilder_protokoll WHERE fname = ?';
+  for (const row of await sim.device.rows<Picture>(queued, photo.name))
+    photo.stored ||= await sim.device.files.entry(picturePath(row)).then(
+      () => true,
+      () => false,
+    );
 }

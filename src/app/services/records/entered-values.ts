@@ -194,8 +194,11 @@ export function enteredIn(
       for (const column of list.values) {
         const entry = (side === 'there' && list.called?.[column]) || column;
         if (!(entry in row)) continue;
-        const text = textOf(row[entry], columns[column]?.sql);
-        const blank = isBlank(column, text);
+        const type = columns[column]?.sql ?? '';
+        const text = textOf(row[entry], type);
+        // somebody can enter a "0" into a text
+        const isEntered = text === '0' && !where.length && type.startsWith('TEXT');
+        const blank = isBlank(column, text) && !isEntered;
         if (!blank || !where.length) fields[[column, ...where].join(' ')] = blank ? '' : text;
       }
     }
@@ -224,7 +227,7 @@ const BLANK: Readonly<Record<string, string>> = { punkte: '-1', value: '' };
 const isBlank = (column: string, text: string) => ['', '[]', BLANK[column] ?? '0'].includes(text);
 
 /** "0012" is a code, unless the column holds numbers. */
-function textOf(value: Entries[string] | undefined, type = ''): string {
+function textOf(value: Entries[string] | undefined, type: string): string {
   const text = `${value ?? ''}`;
   const isNumber = !type.startsWith('TEXT') && !!text.trim() && !Number.isNaN(Number(text));
   return isNumber ? `${Number(text)}` : text;

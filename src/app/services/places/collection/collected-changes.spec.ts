@@ -120,6 +120,16 @@ it('sends what was changed, also an emptied field, and leaves the rest to others
   expect(uploads()).toBe(1);
 });
 
+it('tells a text field with "0" from an empty one', async () => {
+  const [{ id }] = await sql(`SELECT id FROM vrk_anlagen WHERE objekt_id = ${objekt_id}`);
+  const remark = () => server.rows('vrk_anlagen').find((each) => each.id === id)?.bemerkung;
+  for (const text of ['', '0', '']) {
+    await sql(`UPDATE vrk_anlagen SET bemerkung = '${text}' WHERE id = ${id}`);
+    await updaten();
+    expect(remark()).toBe(text);
+  }
+});
+
 it('sends what was changed back after an answer was lost', async () => {
   const name = nameOf(here)!;
   await rename(here, 'Irrtum');
