@@ -130,7 +130,13 @@ it('tells a text field with "0" from an empty one', async () => {
   }
 });
 
-it('sends what was changed back after an answer was lost', async () => {
+it.each([
+  ['', false],
+  [', also from a full storage', true],
+])('sends what was changed back after an answer was lost%s', async (_, full) => {
+  if (full)
+    await sql(`CREATE TEMP TRIGGER no_room BEFORE INSERT ON lokal_notes WHEN NEW.note LIKE 'posted %'
+      BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`);
   const name = nameOf(here)!;
   await rename(here, 'Irrtum');
   server.fail('daUpload', { kind: 'cutReply' });

@@ -3,9 +3,10 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { StorageFullError } from '../../db/full-storage';
+import { PLACES } from '../../elements/kinds';
 import { log } from '../../log';
 import { canBeCompared } from '../../records/entered-values';
-import { noteSent } from '../../records/server-notes';
+import { forgetServer, noteSent } from '../../records/server-notes';
 import { isRefused, Server, ServerError } from '../../server/call';
 import { UnclearAnswers } from '../before/unclear-answers.service';
 import type { IdPair } from './id-pairs';
@@ -118,7 +119,15 @@ export class RecordPost {
 
   /** At the next try they must not look like somebody else's. */
   async #noteSent(kind: SentKind, rows: readonly Sent[]): Promise<void> {
-    if (canBeCompared(kind)) await noteSent(this.#db, kind, rows);
+    if (!canBeCompared(kind)) return;
+    try {
+      await noteSent(this.#db, kind, rows);
+    } catch (error) {
+      // of places only what differs from the notes goes up: an old one could hold back what is changed again
+      const ids = rows.map(({ id }) => id);
+      if (kind in PLACES) await forgetServer(this.#db, kind, ids);
+      throw error;
+    }
   }
 
   async #send({ func, body, typ, rows }: Cargo): Promise<{ pairs: IdPair[]; named: Named[] }> {
