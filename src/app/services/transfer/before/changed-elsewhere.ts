@@ -36,6 +36,9 @@ export interface Changed extends KnownRecord {
   readonly differences: readonly Difference[];
 }
 
+/** Somebody waits for his upload (ms). An evaluation with all its answers may take the server longer. */
+export const SOON = 20_000;
+
 /** Asks for records of a kind that has a call for it, and compares them. */
 export async function changedElsewhere(
   db: Db,
@@ -46,7 +49,12 @@ export async function changedElsewhere(
   const { func, params = {}, body, records, lists }: Source = SOURCES[kind];
   const data1 = rows.map(({ online_id }) => online_id);
   const mayLack = Object.keys(lists).filter((list) => list !== records[0]);
-  const options = { body: { data1, ...body }, lists: [records[0]], mayLack };
+  const options = {
+    body: { data1, ...body },
+    ...(hasFields(kind) && { patience: SOON }),
+    lists: [records[0]],
+    mayLack,
+  };
   return compare(db, kind, rows, await server.call<Reply>(func!, params, options));
 }
 

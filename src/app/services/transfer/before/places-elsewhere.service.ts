@@ -10,7 +10,13 @@ import { listsOfParts, partsIn } from '../../places/register/refresh-data';
 import { isOwnField } from '../../records/entered-values';
 import { changedHere, knownOf } from '../../records/server-notes';
 import { Server } from '../../server/call';
-import { type Changed, compare, type Difference, type KnownRecord } from './changed-elsewhere';
+import {
+  type Changed,
+  compare,
+  type Difference,
+  type KnownRecord,
+  SOON,
+} from './changed-elsewhere';
 import type { RecordIds } from './unclear-answers.service';
 
 const IN_OBJECTS = ['gebaeude', 'raeume', 'anlagen', 'teile'] as const;
@@ -57,7 +63,7 @@ export class PlacesElsewhere {
         this.#server.call<Record<string, readonly Entries[]>>(
           func,
           {},
-          { body: { data: [id] }, tested: true, ...lists },
+          { body: { data: [id] }, tested: true, patience: SOON, ...lists },
         ),
       ),
     );
