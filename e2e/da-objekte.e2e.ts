@@ -61,7 +61,8 @@ test('an object is taken out, changed, sent and released @phones', async ({ page
   await agree(page, new RegExp(`Diese Objekte bearbeitet gerade jemand anders.*${kita}`));
   await page.getByRole('checkbox', { name: kita }).click();
   await button(page, 'Herunterladen (1)').click();
-  await expect.poll(() => rows(page).allInnerTexts()).toEqual([school]);
+  await rows(page).getByText(school).waitFor();
+  expect(await rows(page).allInnerTexts()).toEqual([school]);
   expect(await locked(server)).toEqual([`${id}`]);
 
   await change(page, school);
