@@ -22,14 +22,13 @@ test('the focus follows what opens and closes', async ({ page, server }) => {
   await button(page, 'zurück').click();
   await hasFocus(page, 'button', 'anlegen');
 
-  // A record opens under the notice that the server doesn't answer.
+  // A record opens also where the server doesn't answer.
   await button(page, 'Suchen').click();
   await choose(page, /^Objekt:/, 'Kita Am Anger');
   await choose(page, /^Gebäude:/, 'Haupthaus');
   await button(page, 'Suchen').last().click();
   server.fail('*', { kind: 'cutRequest' }, Infinity);
   await page.locator('register-search entry-row > button').first().click();
-  await button(page, 'OK').click();
   await hasFocus(page, 'heading', 'Anlage bearbeiten');
 });
 

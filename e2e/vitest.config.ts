@@ -20,6 +20,8 @@ export default defineConfig({
         include: ['**/*.e2e.ts'],
         testTimeout: 60_000,
         hookTimeout: 60_000,
+        // as long as the browser's own waits
+        expect: { poll: { timeout: 10_000 } },
       },
     })),
   },
