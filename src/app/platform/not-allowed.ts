@@ -1,5 +1,5 @@
 /** What a phone lets an app use only with the user's permission. */
-export type Permitted = 'camera' | 'photos' | 'bluetooth' | 'nearby';
+type Permitted = 'camera' | 'photos' | 'bluetooth' | 'nearby';
 
 /** The user has refused it. The phone's own words for it are English. */
 export class NotAllowed extends Error {

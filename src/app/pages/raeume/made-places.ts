@@ -5,7 +5,7 @@ import type { ElementDeletion } from '../../services/elements/delete.service';
 import { entriesLost, type Places, withAllBelow } from '../../services/elements/entries-lost';
 
 /** The buildings and floors that were made for the room in a form; floors stand among the rooms. */
-export type MadePlaces = Pick<Places, 'gebaeude' | 'raeume'>;
+type MadePlaces = Pick<Places, 'gebaeude' | 'raeume'>;
 
 /**
  * When its user gives the room up: no list shows the places, so nobody could delete them later, and they

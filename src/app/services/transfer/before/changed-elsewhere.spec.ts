@@ -169,6 +169,17 @@ it('asks about another time of the same day in a user-defined field', async () =
   expect(await late()).toMatchObject([{ id }]);
 });
 
+it('lets a record leave that is to replace such a field, also from a full storage', async () => {
+  const id = 1;
+  const differences = [{ field: 'value 23', here: '', there: 'V-12' }];
+  await sql(`CREATE TEMP TRIGGER full BEFORE INSERT ON vrk_mangel_spez
+    BEGIN SELECT raise(FAIL, 'database or disk is full'); END`);
+  answering();
+  const record = { kind: 'mangel', id, online_id: id, differences } as const;
+  const decided = TestBed.inject(UnguardedRecords).decided([record], new UploadResults());
+  expect(await decided).toBe(true);
+});
+
 it('asks about a field that only others have filled where that gets lost, and only once', async () => {
   const fields = fieldsOf('mangel');
   await insert(db, 'vrk_spezifikationen', ...fields);

@@ -127,7 +127,8 @@ export class UnclearUploads {
     if (answer === 'same') {
       // what he was just asked about isn't asked again, value by value
       for (const { kind, id } of records)
-        if (canBeCompared(kind)) await forgetServer(this.#db, kind, [id]);
+        if (canBeCompared(kind))
+          await forgetServer(this.#db, kind, [id]).catch((error) => log('forgetServer', error));
       return this.#take(found);
     }
     if (answer === 'other') await this.#clear(records);

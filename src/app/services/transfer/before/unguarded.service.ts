@@ -102,7 +102,9 @@ export class UnguardedRecords {
   async decided(records: readonly Unguarded[], results: UploadResults): Promise<boolean> {
     const answer = await this.#question.ask(await this.#told.text(records), ['later', 'anyway']);
     if (answer === 'anyway') {
-      for (const record of records) await emptyThere(this.#db, record);
+      // on a full storage he may be asked once more, but his records leave
+      for (const record of records)
+        await emptyThere(this.#db, record).catch((error) => log('emptyThere', error));
       return true;
     }
     await this.keep(records, results);
