@@ -16,10 +16,12 @@ test('with a full storage the app starts, and an upload makes room', async ({ pa
   await page.getByRole('button', { name: 'Scannen' }).click();
   await page.getByLabel('Code eingeben').fill(room.barcode!);
   await page.getByRole('button', { name: 'übernehmen' }).click();
+  const locked = page.waitForResponse((answer) => answer.url().includes('blockMstIds'));
   await page.getByRole('button', { name: 'Raum speichern' }).click();
   await page.getByText('Der Raum wurde aktualisiert!').waitFor();
-  // it is locked beside that
-  await expect.poll(() => server.calls.map(({ call }) => call)).toContain('blockMstIds');
+  // it is locked beside that, which the device must have noted before nothing can be written any more
+  await (await locked).finished();
+  await page.waitForTimeout(300);
 
   const session = await page.context().newCDPSession(page);
   const { origin } = new URL(page.url());

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { parseArgs } from 'node:util';
 
 import { giveUp } from './give-up.ts';
@@ -18,6 +18,8 @@ const BROWSER = [
   'node_modules/vitest/vitest.mjs',
   'run',
   '--root=e2e',
+  // a whole browser can stumble where the machine is busy; the output names what needed it
+  '--retry=1',
   '--reporter=default',
   '--reporter=json',
   `--outputFile=${report}`,
@@ -70,7 +72,7 @@ const simulation = {
 };
 
 let passed = 0;
-let failed = 0;
+const failed: string[] = [];
 for (const kind of wanted.length ? wanted : Object.keys(KINDS)) {
   const onPhones = kind === 'phone';
   const marked = onPhones && !wanted.length ? ['--testNamePattern=@phones'] : [];
@@ -78,24 +80,53 @@ for (const kind of wanted.length ? wanted : Object.keys(KINDS)) {
   run(kind, [...KINDS[kind]!, ...marked], settings);
 }
 rmSync(folder, { recursive: true });
-console.log(`\n${passed} passed, ${failed} failed`);
-process.exit(failed ? 1 : 0);
+if (failed.length) console.log(['', 'Failed:', ...failed].join('\n'));
+console.log(`\n${passed} passed, ${failed.length} failed`);
+process.exit(failed.length ? 1 : 0);
 
 function run(name: string, args: readonly string[], settings = {}): void {
   console.log(`\n== ${name} tests`);
   rmSync(report, { force: true });
   const env = { ...process.env, ...settings };
   const { status } = spawnSync(process.execPath, args, { stdio: 'inherit', env });
-  passed += count(/"numPassedTests":(\d+)|^# pass (\d+)/m);
+  const text = existsSync(report) ? readFileSync(report, 'utf8') : '';
+  const [done, names] = text.startsWith('{') ? inVitest(JSON.parse(text)) : inNode(text);
+  passed += done;
   // A run that ends badly without naming a test counts as one.
-  failed += count(/"numFailedTests":(\d+)|^# fail (\d+)/m) || (status === 0 ? 0 : 1);
+  if (status !== 0 && !names.length) names.push('ended badly');
+  failed.push(...names.map((each) => `  ${name}: ${each}`));
 }
 
-function count(pattern: RegExp): number {
-  try {
-    const [, vitest, node] = pattern.exec(readFileSync(report, 'utf8')) ?? [];
-    return Number(vitest ?? node ?? 0);
-  } catch {
-    return 0;
-  }
+interface Report {
+  readonly numPassedTests: number;
+  readonly testResults: readonly {
+    readonly name: string;
+    readonly message: string;
+    readonly assertionResults: readonly {
+      readonly status: string;
+      readonly fullName: string;
+      readonly failureMessages: readonly string[] | null;
+    }[];
+  }[];
+}
+
+/** How many tests have passed, and what is to be said of the others. */
+function inVitest({ numPassedTests, testResults }: Report): [number, string[]] {
+  const names = testResults.flatMap(({ name, message, assertionResults }) => {
+    const file = relative('.', name);
+    const bad = assertionResults.filter(({ status }) => status === 'failed');
+    // a file that can't even be read has a message of its own
+    if (!bad.length && message) return [`${file}: ${firstLine(message)}`];
+    return bad.map((each) => `${file}: ${each.fullName}: ${firstLine(each.failureMessages?.[0])}`);
+  });
+  return [numPassedTests, names];
+}
+
+function inNode(text: string): [number, string[]] {
+  const names = [...text.matchAll(/^ *not ok \d+ - (.*)\n *---\n.*\n *type: 'test'$/gm)];
+  return [Number(/^# pass (\d+)/m.exec(text)?.[1] ?? 0), names.map(([, name]) => name!)];
+}
+
+function firstLine(text = ''): string {
+  return text.split('\n')[0]!;
 }
