@@ -126,7 +126,7 @@ export class AuswahlhelperModal {
     const code = await this.codes.scan();
     if (!code) return;
     try {
-      const found = await this.choice.find(code);
+      const found = await this.choice.find(code, this.kinds());
       if (this.choice.element()) return;
       const key = found ? 'MODALS.auswahlhelper.unusable' : 'ANLAGEN.barcodenotfound';
       const text = this.translate.instant(key, { name: escapeText(found?.name) });

@@ -65,8 +65,12 @@ beforeEach(async () => {
     { id: 42, objekt_id: 2, tech_id: 5, name: 'Uhr', barcode: 'elsewhere' },
     { id: 43, objekt_id: 3, tech_id: 5, name: 'Kran <1>', barcode: 'not offered' },
   );
-  const pump = { id: 50, anlage_id: 40, bezeichnung: 'Pumpe', barcode: 'both' };
-  await insert(db, 'vrk_anlagen_teile', pump);
+  await insert(
+    db,
+    'vrk_anlagen_teile',
+    { id: 50, anlage_id: 40, bezeichnung: 'Pumpe', barcode: 'both' },
+    { id: 51, anlage_id: 40, bezeichnung: 'Brenner', barcode: 'part' },
+  );
 });
 
 async function open(inputs: object = {}): Promise<void> {
@@ -177,6 +181,7 @@ it.each<[string, () => Promise<void>, string[]]>([
   ['another building', () => choose(BUILDING, 0), [OBJECT, BUILDING, UNIT]],
   ['no installation', () => choose(UNIT, 0), [OBJECT, BUILDING, UNIT]],
   ['a code that was cleared', () => scan('both').then(() => tap('clear')), [OBJECT]],
+  ['that of another kind', () => scan('twice').then(() => tap('clear')), [OBJECT]],
 ])('%s clears the choices below it', async (_, change, left) => {
   await open();
   await kind('Bauteil');
@@ -206,6 +211,9 @@ it.each<[string, string, string, object | string]>([
   ['Bauteil', 'both', 'its own kind alone', { selectedItem: 50, mstname: 'Pumpe' }],
   ['Anlage', 'in no building', 'it', { selectedItem: 41, mstname: 'Leitung' }],
   ['Anlage', 'elsewhere', 'it', { objekt_id: 2, selectedItem: 42, mstname: 'Uhr' }],
+  ['Raum', 'both', 'another kind', { typ: 'Anlage', selectedItem: 40, mstname: 'Kessel' }],
+  ['Raum', 'part', 'another kind', { typ: 'Bauteil', selectedItem: 51, mstname: 'Brenner' }],
+  ['Anlage', 'twice', 'another kind', { typ: 'Raum', selectedItem: 30, mstname: 'Lager' }],
   ['Anlage', 'nowhere', 'nothing', 'ANLAGEN.barcodenotfound'],
   ['Anlage', 'not offered', 'what cannot be used', 'MODALS.auswahlhelper.unusable'],
   ['Raum', 'floor', 'what cannot be used', 'MODALS.auswahlhelper.unusable'],
@@ -225,6 +233,13 @@ it.each<[string, string, string, object | string]>([
   await tap(CONTINUE);
   if (typeof expected === 'string') expect(closed).toEqual([]);
   else expect(closed).toEqual([expect.objectContaining({ objekt_id: 1, typ, ...expected })]);
+});
+
+it('finds no code of a kind that is not offered', async () => {
+  await open({ typmst: 'ticket' });
+  await kind('Raum');
+  await scan('part');
+  expect(told).toEqual(['ANLAGEN.barcodenotfound']);
 });
 
 it('asks for the category of a defect, if the account wants one', async () => {

@@ -106,19 +106,28 @@ export class ElementChoice {
   }
 
   /**
-   * Looks for the code among the chosen kind. What carries it is the element then, unless it lies
-   * outside of what is offered: a floor, or something in another object.
+   * Looks for the code among the chosen kind, then among the others of `kinds`: one that has it is
+   * chosen too. What carries it is the element then, unless it lies outside of what is offered: a
+   * floor, or something in another object.
    */
-  async find(code: string): Promise<PlaceWithCode | undefined> {
+  async find(code: string, kinds: readonly AnyPlace[]): Promise<PlaceWithCode | undefined> {
     const scanned: Scanned = { code };
     this.scanned.set(scanned);
-    const typ = this.kind()!.typ as 'raum' | 'anlage' | 'teil';
-    const place = await placeWithCode(this.#db, typ, code);
-    const objekt = place && byId(this.objekte(), place.objekt_id);
-    const isOffered = objekt && (typ !== 'raum' || place.geb_id);
-    if (isOffered && this.scanned() === scanned)
-      this.scanned.set({ code, found: { place, objekt: objekt.name } });
-    return place;
+    const own = this.kind()!;
+    for (const kind of [own, ...kinds.filter((each) => each !== own)]) {
+      const { typ } = kind;
+      if (typ === 'objekt' || typ === 'gebaeude') continue;
+      const place = await placeWithCode(this.#db, typ, code);
+      if (!place) continue;
+      const objekt = byId(this.objekte(), place.objekt_id);
+      const isOffered = objekt && (typ !== 'raum' || place.geb_id);
+      if (isOffered && this.scanned() === scanned) {
+        this.kind.set(kind);
+        this.scanned.set({ code, found: { place, objekt: objekt.name } });
+      }
+      return place;
+    }
+    return undefined;
   }
 }
 
