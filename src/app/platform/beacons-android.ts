@@ -1,8 +1,8 @@
 import type { ScanResult } from '@capacitor-community/bluetooth-le';
 import { Subject } from 'rxjs';
 
+import { BeaconRanging } from './beacon-ranging';
 import type { Beacon, Beacons, StandingNotice } from './beacons';
-import { BeaconRanging } from './beacons-ios';
 import type { Bluetooth } from './bluetooth';
 
 /** The company in whose data iBeacons speak, and how these begin. */

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import { BeaconRanging } from './beacons-ios';
+import { BeaconRanging } from './beacon-ranging';
 import { Device } from './device';
 
 /** A phone that locks itself for want of a tap cuts off whatever is on its way. */
