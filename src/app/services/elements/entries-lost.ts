@@ -8,13 +8,11 @@ import type { Picture } from '../pictures/queue';
 import { FIRST_LOCAL_ID } from '../server/ids';
 import { listed, recordName } from '../transfer/upload/record-names';
 import { PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
-import { RECORDED, recordedOn } from './move';
+import { RECORDED, recordedOn, STOCK } from './move';
 
 /** Record ids. Floors stand among the rooms. */
 export type Places = Record<PlaceKind, readonly number[]>;
 
-/** These can lie on the device as a whole. */
-const STOCK = ['equipment', 'energie'] as const;
 /** These outlive the building or room that they stand in. */
 const PLANT = ['anlagen', 'teile'] as const;
 

@@ -12,9 +12,34 @@ import { atRest, OUT } from './upload-state';
 /** What lies in a building and has others in it. */
 type Movable = 'raeume' | 'anlagen';
 
-/** What can move, and what is recorded on it and names its object too. */
+/** What can move. */
 const PARTS = ['raeume', 'anlagen', 'teile'] as const;
-export const RECORDED = ['stoerungen', 'mangel', 'ticket'] as const;
+
+/**
+ * What a kind is to the places that its records name.
+ * - `recorded`: it follows them to another object, and whoever deletes one reads what is recorded on it
+ * - `stock`: the same, but `takeAlong` moves it by a way of its own, and the server knows where it is unless
+ *   the place is new
+ * - `null`: it stays as it is
+ */
+const ON_PLACES = {
+  stoerungen: 'recorded',
+  mangel: 'recorded',
+  ticket: 'recorded',
+  massnahmen: null,
+  equipment: 'stock',
+  energie: 'stock',
+  zustandsbewertung: null,
+} as const satisfies Record<Exclude<ElementKind, PlaceKind>, 'recorded' | 'stock' | null>;
+
+type OnPlaces = typeof ON_PLACES;
+const kindsThatAre = <Word extends 'recorded' | 'stock'>(word: Word) =>
+  Object.entries(ON_PLACES).flatMap(([kind, is]) => (is === word ? kind : [])) as {
+    [K in keyof OnPlaces]: OnPlaces[K] extends Word ? K : never;
+  }[keyof OnPlaces][];
+
+export const RECORDED = kindsThatAre('recorded');
+export const STOCK = kindsThatAre('stock');
 
 type Moved = Readonly<Record<(typeof PARTS)[number], readonly number[]>>;
 
@@ -169,7 +194,7 @@ async function toObject(tx: Db, objekt_id: number, places: Moved): Promise<Batch
 /** Selects the records of the kind that name one of the places, with their names. */
 export function recordedOn(
   places: Partial<Record<PlaceKind, readonly number[]>>,
-  kind: (typeof RECORDED)[number] | 'equipment' | 'energie' | 'anlagen' | 'teile',
+  kind: Exclude<ElementKind, 'zustandsbewertung'>,
 ): Statement {
   const { table, name } = ELEMENTS[kind];
   const columns = PLACE_KINDS.flatMap((part) =>

@@ -45,7 +45,7 @@ export function findPlaces(
     const all = (reply[PLACES[kind].downloadList] ?? []).filter(isMeant);
     const codes = new Set(all.map(({ barcode }) => String(barcode ?? '')));
     const fresh = new Set(all.filter(({ id }) => !known[kind].has(Number(id))));
-    const [nameColumn] = SOUGHT[kind]!;
+    const [nameColumn] = SOUGHT[kind];
     const key = (place: Entries, name: unknown) =>
       JSON.stringify([
         `${name}`,

@@ -1,7 +1,7 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import { qb } from '../../db/statements';
-import { ELEMENTS } from '../../elements/kinds';
+import { ELEMENTS, type PlaceKind } from '../../elements/kinds';
 import type { Server } from '../../server/call';
 import { FIRST_LOCAL_ID } from '../../server/ids';
 import { askForCode } from '../../server/record-by-code';
@@ -9,11 +9,12 @@ import { SENT, type SentKind } from '../upload/record-names';
 import type { UnclearRecord } from './unclear-answers.service';
 
 /**
- * What new records of a kind are known again by on the server, as it went up. Of the other kinds nobody
- * can tell: no call looks for an object, and none says of defects, tickets, measures and evaluations when
- * they were made.
+ * What new records of a kind are known again by on the server, as it went up. `null` is for what nobody can
+ * tell of: no call looks for an object, and none says of defects, tickets, measures and evaluations when
+ * they were made. The user decides about these.
  */
-export const SOUGHT: { readonly [kind in SentKind]?: readonly string[] } = {
+export const SOUGHT = {
+  objekte: null,
   gebaeude: ['bezeichnung'],
   raeume: ['bezeichnung', 'barcode'],
   anlagen: ['name', 'barcode'],
@@ -22,7 +23,18 @@ export const SOUGHT: { readonly [kind in SentKind]?: readonly string[] } = {
   // the time that it was made says too little
   equipment: ['barcode', 'bezeichnung'],
   energie: ['barcode', 'e_bezeichnung'],
-};
+  mangel: null,
+  ticket: null,
+  massnahmen: null,
+  quickcheck: null,
+  servicecheck: null,
+  zustandsbewertung: null,
+  inventur: null,
+} satisfies Record<SentKind, readonly string[] | null>;
+
+export type SoughtKind = {
+  [K in SentKind]: (typeof SOUGHT)[K] extends null ? never : K;
+}[SentKind];
 
 /** What the server says of a record whose upload had no clear answer. */
 export type Match =
@@ -52,9 +64,11 @@ const MADE = {
   energie: { by: 'e_usererstellt', at: 'e_datumerstellt' },
   /** The server writes its own time when it gets one. */
   equipment: { by: 'erstellt_von', since: 'erstellt_am', editor: 'bearbeitet_von' },
-} as const;
+} as const satisfies Record<Exclude<SoughtKind, PlaceKind>, object>;
 
-type MadeKind = keyof typeof MADE;
+export type MadeKind = keyof typeof MADE;
+/** Places are known again by where they lie. */
+export const MADE_KINDS = Object.keys(MADE) as MadeKind[];
 
 const CODED = { equipment: 'loadEq', energie: 'loadEnergie' } as const;
 

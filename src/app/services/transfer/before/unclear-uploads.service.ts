@@ -9,14 +9,23 @@ import { canBeCompared } from '../../records/entered-values';
 import { forgetServer } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { setKnown } from '../modules/put-away';
-import { recordName, SENT, type SentKind } from '../upload/record-names';
+import { recordName, SENT } from '../upload/record-names';
 import { RecordPost } from '../upload/record-post.service';
 import { named, type UploadResults } from '../upload/upload-results';
-import { askForCodes, askForFaults, type Matches, type There } from './known-again';
+import {
+  askForCodes,
+  askForFaults,
+  MADE_KINDS,
+  type MadeKind,
+  type Matches,
+  type SoughtKind,
+  type There,
+} from './known-again';
 import { type RecordIds, UnclearAnswers, type UnclearRecord } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
 
 type Found = readonly [UnclearRecord, There];
+type Search = (records: readonly UnclearRecord[]) => Promise<Matches>;
 
 /**
  * What an upload does first about new records whose last upload had no clear answer. The server is
@@ -70,23 +79,28 @@ export class UnclearUploads {
   }
 
   async #ask(open: readonly UnclearRecord[]): Promise<Matches> {
-    const asked = async (
-      kinds: readonly SentKind[],
-      ask: (records: readonly UnclearRecord[]) => Promise<Matches>,
-    ) => {
-      const records = open.filter(({ kind }) => kinds.includes(kind));
+    const places: Search = (those) => this.#lost.find(those);
+    const coded =
+      (kind: 'equipment' | 'energie'): Search =>
+      (those) =>
+        askForCodes(this.#server, this.#db, kind, those);
+    const searches: Record<SoughtKind, Search> = {
+      gebaeude: places,
+      raeume: places,
+      anlagen: places,
+      teile: places,
+      stoerungen: (those) => askForFaults(this.#server, this.#db, those),
+      equipment: coded('equipment'),
+      energie: coded('energie'),
+    };
+    const found = Array.from(new Set(Object.values(searches)), async (search) => {
+      const records = open.filter(({ kind }) => searches[kind as SoughtKind] === search);
       if (!records.length) return [];
       // without an answer the user decides
-      const answers = await ask(records).catch((error) => log('unclear', error));
+      const answers = await search(records).catch((error) => log('unclear', error));
       return [...(answers ?? [])];
-    };
-    const answers = await Promise.all([
-      asked(['gebaeude', 'raeume', 'anlagen', 'teile'], (those) => this.#lost.find(those)),
-      asked(['stoerungen'], (those) => askForFaults(this.#server, this.#db, those)),
-      asked(['equipment'], (those) => askForCodes(this.#server, this.#db, 'equipment', those)),
-      asked(['energie'], (those) => askForCodes(this.#server, this.#db, 'energie', those)),
-    ]);
-    return new Map(answers.flat());
+    });
+    return new Map((await Promise.all(found)).flat());
   }
 
   /** Gives records the server's ids. Completes with those that it failed for. */
@@ -94,7 +108,7 @@ export class UnclearUploads {
     try {
       await this.#post.alone(async () => {
         await this.#lost.take(found);
-        for (const kind of ['stoerungen', 'equipment', 'energie'] as const) {
+        for (const kind of MADE_KINDS) {
           const own = found.filter(([record]) => record.kind === kind);
           if (own.length) await this.#db.transaction((tx) => takeRecords(tx, kind, own));
         }
@@ -152,11 +166,7 @@ function keep(records: readonly UnclearRecord[], results: UploadResults): void {
 }
 
 /** Their photos follow with the upload. */
-async function takeRecords(
-  tx: Db,
-  kind: 'stoerungen' | 'equipment' | 'energie',
-  found: readonly Found[],
-): Promise<void> {
+async function takeRecords(tx: Db, kind: MadeKind, found: readonly Found[]): Promise<void> {
   const pairs = found.map(([{ id }, { online_id }]) => ({ altID: id, neuID: online_id }));
   const edited = found.filter(([, there]) => there.edited).map(([{ id }]) => id);
   await tx.querybatch([
