@@ -8,6 +8,11 @@ test('a question is answered in every evaluation, and its rows are made once', a
   const stored = page.locator('pre');
   const kinds = page.getByLabel('Evaluation');
   const second = page.locator('fragen-box section').nth(1);
+  const rate = async () => {
+    // sooner, it would be the other half of a double tap
+    await page.waitForTimeout(400);
+    await second.getByRole('checkbox', { name: '4' }).tap();
+  };
   for (const kind of ['qs', 'fk', 'rb', 'tb', 'qc', 'qcn', 'zb']) {
     // Away and back before the first showing has made its rows.
     await kinds.evaluate((select: HTMLSelectElement, kind) => {
@@ -16,11 +21,11 @@ test('a question is answered in every evaluation, and its rows are made once', a
         select.dispatchEvent(new Event('change'));
       }
     }, kind);
-    await second.getByRole('checkbox', { name: '4' }).tap();
+    await rate();
     await expect.poll(() => stored.innerText(), { message: kind }).toMatch(/"punkte":4/);
     // Both quick checks share a table.
     expect(await stored.innerText(), kind).toMatch(kind === 'qcn' ? /^12 rows/ : /^6 rows/);
-    await second.getByRole('checkbox', { name: '4' }).tap();
+    await rate();
     await expect.poll(() => stored.innerText(), { message: kind }).not.toMatch(/"punkte":4/);
   }
 });

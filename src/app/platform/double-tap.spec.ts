@@ -9,15 +9,25 @@ function tap(button: HTMLElement, time: number): void {
 }
 
 it('lets a double tap answer once, and a later tap take the answer back', () => {
-  document.body.innerHTML = '<button aria-pressed="false">ja</button>';
-  const button = document.querySelector('button')!;
-  let taps = 0;
-  button.addEventListener('click', () => taps++);
-  const tapAt = (time: number) => {
-    tap(button, time);
-    return taps;
-  };
-  expect([1000, 1150, 2000].map(tapAt)).toEqual([1, 1, 2]);
+  document.body.innerHTML = `
+    <p><button aria-pressed="false"></button><button role="checkbox"></button></p>
+    <p role="group"><button role="checkbox"></button><button role="checkbox"></button></p>`;
+  const [pressed, ticked, level, next] = document.querySelectorAll('button');
+  const heard: HTMLElement[] = [];
+  document.body.addEventListener('click', ({ target }) => heard.push(target as HTMLElement));
+  const cases: [string, HTMLElement[], HTMLElement[]][] = [
+    ['a double tap', [pressed, pressed], [pressed]],
+    ['a double tap on a box', [ticked, ticked], [ticked]],
+    ['two entries of a list', [pressed, ticked], [pressed, ticked]],
+    ['a finger that slips to the next answer', [level, next], [level]],
+  ];
+  let time = 1000;
+  for (const [what, taps, wanted] of cases) {
+    taps.forEach((button, i) => tap(button, time + 150 * i));
+    tap(taps[0], time + 1000);
+    expect(heard.splice(0), what).toEqual([...wanted, taps[0]]);
+    time += 2000;
+  }
 });
 
 it('keeps a double tap that closes a form from the list below it', () => {
@@ -28,9 +38,9 @@ it('keeps a double tap that closes a form from the list below it', () => {
   const done: string[] = [];
   for (const button of [home, back])
     button.addEventListener('click', () => done.push(button.textContent));
-  tap(back, 5000);
-  tap(home, 5150);
+  tap(back, 20_000);
+  tap(home, 20_150);
   expect(done).toEqual(['back']);
-  tap(home, 6000);
+  tap(home, 21_000);
   expect(done).toEqual(['back', 'home']);
 });

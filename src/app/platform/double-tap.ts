@@ -1,7 +1,9 @@
 /** What lies over a page, or blocks it. Forms lie over their list. */
 const LAYERS = 'ion-alert, ion-modal, ion-popover, app-wait-overlay, list-frame';
 /** Their second tap takes back the first. */
-const TOGGLES = 'button[aria-pressed], button[role=switch]';
+const TOGGLES = 'button:is([aria-pressed], [role=switch], [role=checkbox])';
+/** Holds answers of which one is meant, also where the finger slips to the next one. */
+const ANSWERS = '[role=group]';
 /** Two taps this close in time (ms) and place (px) are one double tap. */
 const TIME = 400;
 const SPACE = 30;
@@ -12,7 +14,9 @@ const SPACE = 30;
  * Nor does anybody answer and take it back within a moment.
  */
 export function guardDoubleTaps(): void {
-  let last: { tap: PointerEvent; layer?: Element | null; toggle?: Element | null } | undefined;
+  let last:
+    | { tap: PointerEvent; layer?: Element | null; toggle?: Element | null; answers?: unknown }
+    | undefined;
   document.addEventListener(
     'click',
     (tap) => {
@@ -20,12 +24,14 @@ export function guardDoubleTaps(): void {
       if (!tap.detail) return;
       const target = tap.target instanceof Element ? tap.target : undefined;
       const [layer, toggle] = [target?.closest(LAYERS), target?.closest(TOGGLES)];
-      const again = !!toggle && last?.toggle === toggle;
+      const answers = toggle?.closest(ANSWERS);
+      // an answer may also move what lies below it under the finger
+      const again = !!last?.answers || (!!toggle && last?.toggle === toggle);
       if (last && (again || last.layer !== layer) && isDouble(last.tap, tap)) {
         tap.preventDefault();
         tap.stopImmediatePropagation();
       }
-      last = { tap, layer, toggle };
+      last = { tap, layer, toggle, answers };
     },
     { capture: true },
   );
