@@ -1,28 +1,51 @@
 import { spawnSync } from 'node:child_process';
-import { globSync, readFileSync, realpathSync } from 'node:fs';
+import { globSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 
 // @ts-expect-error it comes without types
 import { JSDOM } from 'jsdom';
 
+import { buildNumber } from './build-number.ts';
 import { buildWithSettings } from './build.ts';
 import { giveUp } from './give-up.ts';
+import { readSettings } from './settings.ts';
 import { oldestSystems } from './systems.ts';
 
 /**
- * `npm run phones`: puts the built app and its plugins into the shells for Android and iOS, and checks
- * what can be checked without the tools that build them.
+ * `npm run phones`: puts the built app, its plugins and its version into the shells for Android and iOS,
+ * and checks what can be checked without the tools that build them.
  */
 const ROOT = join(import.meta.dirname, '..');
 const read = (path: string) => readFileSync(join(ROOT, path), 'utf8');
 const find = (...patterns: string[]) =>
   globSync(patterns, { cwd: ROOT, exclude: ['**/public/**', '**/build/**'] });
 
+const { version, dependencies } = JSON.parse(read('package.json'));
+const build = buildNumber(version);
+if (!build)
+  giveUp(
+    `The stores can't count with version ${version} of package.json: give it three numbers from 0 to 99, as in 1.2.3.`,
+  );
+
 const use = await buildWithSettings();
 const cap = ['node_modules/@capacitor/cli/bin/capacitor', 'sync'];
 // without a status somebody has ended it
 if (spawnSync(process.execPath, cap, { cwd: ROOT, stdio: 'inherit' }).status !== 0)
   giveUp('The app could not be put into the shells; the reason stands above.');
+writeFileSync(
+  join(ROOT, 'android/app/version.gradle'),
+  `android {
+    defaultConfig {
+        versionCode = ${build}
+        versionName = "${version}"
+    }
+}
+`,
+);
+writeFileSync(
+  join(ROOT, 'ios/version.xcconfig'),
+  `MARKETING_VERSION = ${version}\nCURRENT_PROJECT_VERSION = ${build}\n`,
+);
 
 /** Asked for by plugins, but only for what the app doesn't do with them. */
 const UNUSED = ['READ_PHONE_STATE', 'MODIFY_AUDIO_SETTINGS'];
@@ -30,7 +53,6 @@ const UNUSED = ['READ_PHONE_STATE', 'MODIFY_AUDIO_SETTINGS'];
 const faults: string[] = [];
 const check = (good: boolean, fault: string) => void (good || faults.push(fault));
 
-const { version, dependencies } = JSON.parse(read('package.json'));
 const plugins = Object.keys(dependencies)
   .map((name) => ({ name, folder: `node_modules/${name}` }))
   .filter(({ folder }) => JSON.parse(read(`${folder}/package.json`)).capacitor);
@@ -65,9 +87,11 @@ check(
   'neverForLocation hides beacons from the Bluetooth scan',
 );
 const systems = await oldestSystems();
-const { android, plugins: options } = JSON.parse(
-  read('android/app/src/main/assets/capacitor.config.json'),
-);
+const {
+  appId,
+  android,
+  plugins: options,
+} = JSON.parse(read('android/app/src/main/assets/capacitor.config.json'));
 check(
   android?.minWebViewVersion === systems.chrome,
   `The app needs the WebView ${systems.chrome}; capacitor.config.ts names another`,
@@ -140,11 +164,23 @@ for (const { name, folder } of plugins) {
 
 for (const language of ['de', 'en'])
   check(project.includes(`${language}.lproj/InfoPlist.strings`), `Xcode doesn't know ${language}`);
-check(
-  read('android/app/build.gradle').includes(`versionName "${version}"`),
-  'Android: old version',
-);
-check(project.includes(`MARKETING_VERSION = ${version};`), 'iOS: old version');
+for (const own of ['MARKETING_VERSION', 'CURRENT_PROJECT_VERSION'])
+  check(!project.includes(own), `Xcode's project names a ${own}, which hides that of package.json`);
+
+const cloud = readSettings()?.firebaseConfig;
+if (cloud?.appId) {
+  const file = 'android/app/google-services.json';
+  const services = find(file).map(read).join();
+  // without it Android ends the app when that registers for push messages
+  check(
+    [cloud.projectId, appId].every((name) => services.includes(`"${name}"`)),
+    `Push messages need ${file}: download it from the cloud project ${cloud.projectId}, for the app ${appId}`,
+  );
+}
 
 if (faults.length) giveUp([...new Set(faults)].join('\n'));
 console.log(`The shells have ${plugins.length} plugins and what these need.\n${use}`);
+if (cloud?.appId && !find('ios/App/**/*.entitlements').map(read).join().includes('aps-environment'))
+  console.log(
+    'Push messages reach no iPhone yet: in Xcode, add "Push Notifications" under Signing & Capabilities.',
+  );
