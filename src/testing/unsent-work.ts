@@ -23,7 +23,7 @@ const PIECES: Readonly<Record<string, readonly [TableName, column: string]>> = {
   'room.jpg': ['bilder_protokoll', 'fname'],
   'installation.jpg': ['bilder_protokoll', 'fname'],
   'fault.jpg': ['bilder_protokoll', 'fname'],
-  'note of an activity': ['lokal_notes', 'note'],
+  'at an element': ['lokal_notes', 'note'],
 };
 
 export const ALL_PIECES = Object.keys(PIECES);
@@ -75,7 +75,7 @@ export async function addUnsentWork(db: DbService, files: Files): Promise<void> 
   await insert(db, 'vrk_audits', { id: A, objekt_id, name: 'service check' });
   await insert(db, 'vrk_audit_questions_dup_cat', { id: A, name: 'duplicated category' });
 
-  await insert(db, 'lokal_notes', { kind: 'akt', record_id: 1, note: 'note of an activity' });
+  await insert(db, 'lokal_notes', { kind: 'akt', record_id: 1, note: 'at an element' });
 
   await set('vrk_objekte', collected, 'name', 'changed object');
   await setField('objekte', collected, 'changed field of the object');

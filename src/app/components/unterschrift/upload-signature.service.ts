@@ -66,7 +66,7 @@ export class UploadSignature {
     try {
       const ids = await signed.ids();
       if (!ids.length) return;
-      const note = (await startOf(signed, ids)) + signature;
+      const note = `${await startOf(signed, ids)}${signature}` as const;
       const record = { kind: signed.kind, record_id: Math.min(...ids), note };
       await this.#db.querybatch([
         withoutNotes(signed.kind, ids).where('note', 'like', 'signed %'),
@@ -90,6 +90,6 @@ export class UploadSignature {
 }
 
 /** How the note begins while nothing has changed. */
-async function startOf({ contents }: Signed, ids: readonly number[]): Promise<string> {
-  return `signed ${md5(JSON.stringify([ids, await contents(ids)]))} `;
+async function startOf({ contents }: Signed, ids: readonly number[]) {
+  return `signed ${md5(JSON.stringify([ids, await contents(ids)]))} ` as const;
 }

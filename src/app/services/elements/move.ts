@@ -6,8 +6,9 @@ import { setBezeichnung as setPaths } from '../equipment/equipment';
 import { setBezeichnung } from '../meters/designation';
 import { noteBeforeChange } from '../records/first-change';
 import { type ElementKind, ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
+import { addNotes } from './notes';
 import { WITH_OBJECT } from './references';
-import { atRest, OUT } from './upload-state';
+import { atRest, out } from './upload-state';
 
 /** What lies in a building and has others in it. */
 type Movable = 'raeume' | 'anlagen';
@@ -70,9 +71,8 @@ export async function takeAlong<T>(
   if (stays) return stored;
   if (kind === 'raeume')
     await noteBeforeChange(tx, 'anlagen', await idsOf(tx, lyingIn('vrk_anlagen', id)));
-  await tx.querybatch(
-    kind === 'raeume' ? moveInstallations(id, { objekt_id, geb_id }) : moveComponents(id, raum_id),
-  );
+  if (kind === 'raeume') await moveInstallations(tx, id, { objekt_id, geb_id });
+  else await tx.query(moveComponents(id, raum_id));
   await tx.querybatch(await moveMeters(tx, await moved(tx, kind, id), { objekt_id, geb_id }));
   if (from.objekt_id !== objekt_id)
     await tx.querybatch(await toObject(tx, objekt_id, await moved(tx, kind, id)));
@@ -95,23 +95,22 @@ async function placeOf(tx: Db, kind: Movable, id: number) {
 }
 
 /** They wait for their upload then, except where data collection sends the whole object. */
-function moveInstallations(
+async function moveInstallations(
+  tx: Db,
   raum_id: number,
   place: { objekt_id: number; geb_id: number },
-): BatchElement[] {
+): Promise<void> {
   const inRoom = qb.updateTable('vrk_anlagen').where('raum_id', '=', raum_id);
-  return [
-    inRoom.set(place),
+  await tx.query(inRoom.set(place));
+  const unmarked = lyingIn('vrk_anlagen', raum_id)
+    .where('online_id', '>', 0)
+    .where('in_bearbeitung', '=', 0)
+    .where('objekt_id', 'not in', out);
+  await tx.querybatch([
     // no form has asked the server for them, so they may be old
-    {
-      sql: `INSERT INTO lokal_notes (kind, record_id, note) SELECT 'anlagen', id, 'notLocked'
-        FROM vrk_anlagen WHERE raum_id = ? AND online_id > 0 AND in_bearbeitung = 0
-          AND objekt_id NOT IN ${OUT} AND id NOT IN (SELECT record_id FROM lokal_notes
-            WHERE kind = 'anlagen' AND note = 'notLocked')`,
-      parameters: [raum_id],
-    },
+    addNotes('notLocked', 'anlagen', await idsOf(tx, unmarked)),
     inRoom.set({ in_bearbeitung: 1 }).where('objekt_id', 'in', atRest),
-  ];
+  ]);
 }
 
 /** An inventory finds it in its place, and what was counted of it too. */
@@ -153,12 +152,12 @@ async function moveMeters(
 }
 
 /** Their rooms are in the building that was left; those without one are where the installation is. */
-function moveComponents(anlage_id: number, raum_id: number | null): BatchElement[] {
+function moveComponents(anlage_id: number, raum_id: number | null) {
   const withRoom = qb
     .updateTable('vrk_anlagen_teile')
     .where('anlage_id', '=', anlage_id)
     .where('raum_id', '>', 0);
-  return [withRoom.set({ raum_id })];
+  return withRoom.set({ raum_id });
 }
 
 const lyingIn = (table: 'vrk_anlagen' | 'vrk_equipment', room: number) =>

@@ -15,10 +15,11 @@ export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
  * - `opened`: the page of its kind shows it, also when the app has ended meanwhile
  * - `at …`: of a task, the element that it shows
  * - `issuing`, `returning`: of a key, that it was sent, and no clear answer came
+ * - `sent …`: what an unclear one is known again by, as it went up
+ * - `was …`: of a meter that was read, all else that it held before (`meters/meter-state.ts`)
+ * - `signed …`: the signature for this record and those after it (`upload-signature.service.ts`)
  *
- * Of meters that were read it is noted too what they were before (`meters/meter-state.ts`), the first of
- * several signed records has their signature (`upload-signature.service.ts`), and what is
- * unclear has as "sent" what it is known again by, as it went up.
+ * No other one compiles; what SQL puts together begins with a text that `satisfies Note`.
  */
 export type Note =
   | 'unclear'
@@ -30,7 +31,10 @@ export type Note =
   | `at ${string}`
   | `fetched ${string}`
   | `server ${string}`
-  | `posted ${string}`;
+  | `posted ${string}`
+  | `sent ${string}`
+  | `was ${string}`
+  | `signed ${string}`;
 
 /*
  * Notes go with their records: into the work that a download keeps, into backups and back, under

@@ -1,12 +1,15 @@
 import type { Db } from '../db/db.service';
 import { columnsOf } from '../db/schema';
 import type { Statement } from '../db/statements';
+import type { Note } from '../elements/notes';
 
 /** What is told by other columns, by the device's work or by the readings. */
 const NOT_ENTERED = ['id', 'bezeichnung2', 'online', 'in_bearbeitung', 'verbrauch'];
 
+const WAS = 'was ' satisfies Note;
+
 /** All that can be entered for a meter besides its readings, as the text of a note. */
-const STATE = `'was ' || json_array(
+const STATE = `'${WAS}' || json_array(
   ${columnsOf('vrk_energie').filter((column) => !NOT_ENTERED.includes(column))},
   (SELECT json_group_array(spez_id || '=' || value) FROM
     (SELECT spez_id, value FROM vrk_energie_spez
@@ -16,7 +19,7 @@ const STATE = `'was ' || json_array(
 export function noteState(which: string, parameters: readonly unknown[]): Statement[] {
   return [
     {
-      sql: `DELETE FROM lokal_notes WHERE kind = 'energie' AND note LIKE 'was %'
+      sql: `DELETE FROM lokal_notes WHERE kind = 'energie' AND note LIKE '${WAS}%'
         AND record_id IN (SELECT id FROM vrk_energie WHERE ${which})`,
       parameters,
     },

@@ -72,7 +72,7 @@ export async function noteSent(
     sent.map(({ id }) => id),
   );
   const notes = sent
-    .map(({ id }) => ({ kind, record_id: id, note: `${POSTED}${textOf(here(id))}` }))
+    .map(({ id }) => ({ kind, record_id: id, note: `${POSTED}${textOf(here(id))}` as const }))
     .filter(({ record_id, note }) => !noted.get(record_id)?.includes(note));
   await db.querybatch([insertMany('lokal_notes', notes)]);
 }
@@ -117,7 +117,7 @@ async function note(tx: Db, kind: SourceKind, states: ReadonlyMap<number, Entere
   const notes = Array.from(states, ([record_id, entered]) => ({
     kind,
     record_id,
-    note: `${SERVER}${textOf(entered)}`,
+    note: `${SERVER}${textOf(entered)}` as const,
   }));
   await tx.querybatch([notesOf(kind, [...states.keys()]), insertMany('lokal_notes', notes)]);
 }

@@ -1,3 +1,4 @@
+import type { Note } from '../../elements/notes.ts';
 import {
   NO_DATETIME,
   datetime,
@@ -101,7 +102,7 @@ export const appTables = {
   lokal_notes: table(2, {
     kind: text(),
     record_id: int(),
-    note: text(),
+    note: text<Note>(),
   }),
   /**
    * What somebody has typed in forms and not saved: all that an app leaves which the system ends

@@ -25,7 +25,8 @@ type Given<T> = Column<ColumnType<T, T, T>>;
 type Defaulted<T> = Column<ColumnType<T, T | undefined, T>>;
 
 type Maker<T> = {
-  (): Given<T>;
+  /** `Only` where not every value may stand in it. */
+  <Only extends T>(): Given<Only>;
   (value: T): Defaulted<T>;
 };
 

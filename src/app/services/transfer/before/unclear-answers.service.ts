@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../db/db.service';
 import type { Statement } from '../../db/statements';
-import { addNotes, noted, removeUnclear } from '../../elements/notes';
+import { addNotes, type Note, noted, removeUnclear } from '../../elements/notes';
 import { SENT, type SentKind } from '../upload/record-names';
 import { SOUGHT } from './known-again';
 
@@ -94,7 +94,7 @@ export class UnclearAnswers {
 /** They may be corrected here before anybody looks for them on the server. */
 function addVersions(kind: SentKind, rows: readonly Sent[]): Statement {
   const columns = SOUGHT[kind] ?? [];
-  const sent = rows.map((row) => {
+  const sent = rows.map((row): [number, Note] => {
     const known = columns.map((name) => [name, (row as unknown as Entries)[name]]);
     return [row.id, `sent ${JSON.stringify(Object.fromEntries(known))}`];
   });
