@@ -30,6 +30,8 @@ import { LanguageService } from '../../services/language/language.service';
   host: {
     '(ionInput)': 'enter($any($event).detail.value)',
     '(focusin)': 'replace($any($event).target)',
+    '(mousedown)': 'tap()',
+    '(mouseup)': 'keepSelected($event)',
   },
 })
 export class NumberFieldDirective {
@@ -46,6 +48,9 @@ export class NumberFieldDirective {
     return number === held ? text : showNumber(held, this.language.selected());
   });
 
+  /** From the focus on until the next tap, which places the cursor. */
+  private replacing = false;
+
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLIonInputElement>>(ElementRef);
     effect(() => (nativeElement.value = this.text()));
@@ -53,7 +58,18 @@ export class NumberFieldDirective {
 
   /** The first digit takes the place of a preset "1", not its end: few see that behind a glove. */
   protected replace(field: HTMLInputElement): void {
-    if (this.numberField() === 'whole') field.select();
+    if (this.numberField() !== 'whole') return;
+    field.select();
+    this.replacing = true;
+  }
+
+  protected tap(): void {
+    this.replacing = false;
+  }
+
+  /** WebKit would place the cursor as the tap ends that has brought the focus. */
+  protected keepSelected(end: Event): void {
+    if (this.replacing) end.preventDefault();
   }
 
   protected enter(value: string | null | undefined): void {
