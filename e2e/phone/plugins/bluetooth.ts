@@ -64,6 +64,7 @@ export function bluetooth({ kind, report }: System, air: Air): Methods {
 export function beaconRanging({ report }: System, air: Air): Methods {
   const ranged = new Map<string, ReturnType<typeof setInterval>>();
   return {
+    explainLocation: () => undefined,
     requestPermission: () => undefined,
     startRanging: ({ uuid }: SentBeacon) => {
       const tell = () => {

@@ -7,6 +7,8 @@ import type { Beacon, StandingNotice } from './beacons';
  * Bluetooth; staying awake is for Android alone.
  */
 interface BeaconRangingPlugin extends Plugin {
+  /** Android: tells what the location is for, if a question for it follows. */
+  explainLocation(): Promise<void>;
   /** Asks for the location at all times, not only while the app is in use. */
   requestPermission(): Promise<void>;
   startRanging(region: { uuid: string }): Promise<void>;

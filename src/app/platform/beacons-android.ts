@@ -13,28 +13,38 @@ const REPORT = 1000;
 /** In the background Android listens for half a second in five, and may miss a beacon once. */
 const MEMORY = 11_000;
 
+type AndroidRanging = Pick<
+  typeof BeaconRanging,
+  'explainLocation' | 'requestPermission' | 'stayAwake' | 'letSleep'
+>;
+
 /** On Android beacons are Bluetooth devices that say who they are again and again. */
 export class AndroidBeacons implements Beacons {
   readonly reports = new Subject<readonly Beacon[]>();
 
   readonly #bluetooth: Bluetooth;
+  readonly #ranging: AndroidRanging;
   readonly #heard = new Map<string, { beacon: Beacon; time: number }>();
   #timer?: ReturnType<typeof setInterval>;
   #reported = 0;
 
-  constructor(bluetooth: Bluetooth) {
+  constructor(bluetooth: Bluetooth, ranging: AndroidRanging = BeaconRanging) {
     this.#bluetooth = bluetooth;
+    this.#ranging = ranging;
   }
 
   /** One scan hears the beacons of all UUIDs: Android allows few starts in a short time. */
   async start(): Promise<void> {
     this.#timer ??= setInterval(() => this.#report(), REPORT);
+    await this.#ranging.explainLocation();
+    // it may have ended while the user read
+    if (!this.#timer) return;
     const dataPrefix = new DataView(new ArrayBuffer(2));
     dataPrefix.setUint16(0, START);
     // without a filter the scan rests while the screen is off
     const manufacturerData = [{ companyIdentifier: COMPANY, dataPrefix }];
     await this.#bluetooth.listen({ manufacturerData }, (device) => this.#hear(device));
-    await BeaconRanging.requestPermission();
+    await this.#ranging.requestPermission();
   }
 
   async stop(): Promise<void> {
@@ -45,7 +55,7 @@ export class AndroidBeacons implements Beacons {
   }
 
   async stayAwake(notice?: StandingNotice): Promise<void> {
-    await (notice ? BeaconRanging.stayAwake(notice) : BeaconRanging.letSleep());
+    await (notice ? this.#ranging.stayAwake(notice) : this.#ranging.letSleep());
   }
 
   #hear({ manufacturerData }: ScanResult): void {

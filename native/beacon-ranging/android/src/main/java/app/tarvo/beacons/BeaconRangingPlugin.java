@@ -22,24 +22,58 @@ import com.getcapacitor.annotation.PermissionCallback;
  */
 @CapacitorPlugin(
     name = "BeaconRanging",
-    permissions = @Permission(alias = BeaconRangingPlugin.BACKGROUND, strings = Manifest.permission.ACCESS_BACKGROUND_LOCATION)
+    permissions = {
+        @Permission(alias = BeaconRangingPlugin.IN_USE, strings = Manifest.permission.ACCESS_FINE_LOCATION),
+        @Permission(alias = BeaconRangingPlugin.BACKGROUND, strings = Manifest.permission.ACCESS_BACKGROUND_LOCATION)
+    }
 )
 public class BeaconRangingPlugin extends Plugin {
 
+    static final String IN_USE = "inUse";
     static final String BACKGROUND = "background";
+
+    /** The user has just read it, and the question for the location at all times follows. */
+    private boolean explained;
+
+    /**
+     * Comes before the Bluetooth scan, which asks for the location in use: Google wants the text before the
+     * first question. Whoever has refused for good is asked no more, and reads it no more.
+     */
+    @PluginMethod
+    public void explainLocation(PluginCall call) {
+        PermissionState inUse = getPermissionState(IN_USE);
+        explained = asksForBackground() && inUse != PermissionState.GRANTED && inUse != PermissionState.DENIED;
+        if (explained) {
+            explain(call::resolve);
+        } else {
+            call.resolve();
+        }
+    }
 
     /** Asks once: Android shows a page of its settings for it. */
     @PluginMethod
     public void requestPermission(PluginCall call) {
-        // up to Android 9 the location in use covers it
-        if (Build.VERSION.SDK_INT < Build.VERSION_CODES.Q || getPermissionState(BACKGROUND) != PermissionState.PROMPT) {
+        Runnable request = () -> requestPermissionForAlias(BACKGROUND, call, "answered");
+        if (!asksForBackground()) {
             call.resolve();
-            return;
+        } else if (explained) {
+            request.run();
+        } else {
+            explain(request);
         }
+    }
+
+    private boolean asksForBackground() {
+        // up to Android 9 the location in use covers it
+        return Build.VERSION.SDK_INT >= Build.VERSION_CODES.Q && getPermissionState(BACKGROUND) == PermissionState.PROMPT;
+    }
+
+    private void explain(Runnable next) {
+        CharSequence app = getContext().getApplicationInfo().loadLabel(getContext().getPackageManager());
         getActivity().runOnUiThread(() ->
             new AlertDialog.Builder(getActivity())
-                .setMessage(R.string.beacons_background)
-                .setPositiveButton(android.R.string.ok, (dialog, button) -> requestPermissionForAlias(BACKGROUND, call, "answered"))
+                .setMessage(getActivity().getString(R.string.beacons_location, app))
+                .setPositiveButton(android.R.string.ok, (dialog, button) -> next.run())
                 .setCancelable(false)
                 .show()
         );
