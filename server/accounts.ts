@@ -7,36 +7,30 @@ export interface Account {
   readonly id: number;
   readonly user: string;
   readonly password: string;
+  /** The variable that names another password. */
+  readonly setting: string;
   /** Sees the support card and the backups of all users. */
   readonly systemAdmin: boolean;
 }
 
 /** Passwords are settings of this server; the app's own setting for the demo must be the same. */
 export const ACCOUNTS: readonly Account[] = [
-  {
-    id: 1,
-    user: 'krause',
-    password: process.env['TARVO_PASSWORD'] ?? 'werkstatt',
-    systemAdmin: true,
-  },
-  {
-    id: 2,
-    user: 'demo',
-    password: process.env['TARVO_DEMO_PASSWORD'] ?? 'demodemo',
-    systemAdmin: false,
-  },
-];
+  { id: 1, user: 'krause', password: 'werkstatt', setting: 'TARVO_PASSWORD', systemAdmin: true },
+  { id: 2, user: 'demo', password: 'demodemo', setting: 'TARVO_DEMO_PASSWORD', systemAdmin: false },
+].map((account) => ({ ...account, password: process.env[account.setting] || account.password }));
 
 /** Signs that nobody takes for another on a phone's small keys. */
 const SIGNS = 'abcdefghijkmnpqrstuvwxyz23456789';
 
-/**
- * For a server that others in the network reach too: they know the README's password. The demo keeps
- * its own, which is a setting of the app.
- */
-export function withNewPassword(accounts: readonly Account[]): readonly Account[] {
-  const password = Array.from({ length: 10 }, () => SIGNS[randomInt(SIGNS.length)]).join('');
-  return accounts.map((account) => (account.user === 'demo' ? account : { ...account, password }));
+/** For a server that others in the network reach too: they know the README's passwords. */
+export function withNewPasswords(accounts: readonly Account[]): readonly Account[] {
+  return accounts.map((account) =>
+    process.env[account.setting] ? account : { ...account, password: newPassword() },
+  );
+}
+
+function newPassword(): string {
+  return Array.from({ length: 10 }, () => SIGNS[randomInt(SIGNS.length)]).join('');
 }
 
 /** Names this installation in the sign-in at the cloud service. */

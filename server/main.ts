@@ -1,7 +1,7 @@
 import { networkInterfaces } from 'node:os';
 import { parseArgs } from 'node:util';
 
-import { ACCOUNTS, withNewPassword } from './accounts.ts';
+import { ACCOUNTS, withNewPasswords } from './accounts.ts';
 import { startServer } from './server.ts';
 
 const { values } = parseArgs({
@@ -27,8 +27,7 @@ if (values.lan && values.control) {
   );
   process.exit(1);
 }
-const chosen = process.env['TARVO_PASSWORD'];
-const accounts = values.lan && !chosen ? withNewPassword(ACCOUNTS) : ACCOUNTS;
+const accounts = values.lan ? withNewPasswords(ACCOUNTS) : ACCOUNTS;
 
 const server = await startServer({
   port,
@@ -50,9 +49,10 @@ if (values.lan)
   for (const address of Object.values(networkInterfaces()).flat())
     if (address?.family === 'IPv4' && !address.internal)
       console.log(`From a phone:         http://${address.address}:${port}`);
-for (const { user, password } of accounts) {
+for (const { user, password, setting } of accounts) {
   const isNew = !ACCOUNTS.some((account) => account.password === password);
-  console.log(`Account:              ${user}, ${isNew ? `password ${password}` : 'see README'}`);
+  const known = process.env[setting] ? `password of ${setting}` : 'see README';
+  console.log(`Account:              ${user}, ${isNew ? `password ${password}` : known}`);
 }
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, beforeEach, describe, it } from 'node:test';
 
-import { ACCOUNTS, withNewPassword } from './accounts.ts';
+import { ACCOUNTS, withNewPasswords } from './accounts.ts';
 import type { Fault } from './faults.ts';
 import { day } from './portfolio/day.ts';
 import { type TrialServer, startServer } from './server.ts';
@@ -110,8 +110,8 @@ describe('sign-in', () => {
     }
   });
 
-  it('takes a new password in place of the one that everybody knows, for the demo its own', async () => {
-    const accounts = withNewPassword(ACCOUNTS);
+  it('takes new passwords in place of those that everybody knows, not of one that is set', async () => {
+    const accounts = withNewPasswords(ACCOUNTS);
     const open = await startServer({ accounts });
     const verdict = async (user: string, password: string) =>
       (await signIn(user, password, '', open)).verified;
@@ -120,10 +120,17 @@ describe('sign-in', () => {
         await verdict('krause', 'werkstatt'),
         await verdict('krause', accounts[0]!.password),
         await verdict('demo', 'demodemo'),
+        await verdict('demo', accounts[1]!.password),
       ],
-      ['no', 'ok', 'ok'],
+      ['no', 'ok', 'no', 'ok'],
     );
     await open.close();
+
+    process.env['TARVO_DEMO_PASSWORD'] = 'demodemo';
+    const [krause, demo] = withNewPasswords(ACCOUNTS);
+    delete process.env['TARVO_DEMO_PASSWORD'];
+    assert.notEqual(krause!.password, 'werkstatt');
+    assert.equal(demo!.password, 'demodemo');
   });
 
   it('refuses by status where the app reads nothing else', async () => {
