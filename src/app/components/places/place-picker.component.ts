@@ -35,7 +35,7 @@ import { PlaceSelectComponent } from './place-select.component';
           <place-select
             typ="raum"
             [everybody]="true"
-            [groups]="etagen.value()"
+            [groups]="floors()"
             [value]="place().raum_id"
             (chosen)="takeRoom($event)"
           />
@@ -92,14 +92,22 @@ export class PlacePickerComponent {
     loader: ({ params }) => getGebaeude(this.db, params),
     defaultValue: [],
   });
-  protected readonly etagen = resource({
+  private readonly etagen = resource({
     params: () => this.place().geb_id || undefined,
     loader: ({ params }) => getRaume(this.db, params),
     defaultValue: [],
   });
+  /** With the rooms that are in use, and the one where the record is. */
+  protected readonly floors = computed(() => {
+    const { raum_id } = this.place();
+    return this.etagen.value().map(({ besch, ...floor }) => ({
+      ...floor,
+      besch: besch.filter(({ id, archived }) => !archived || id === raum_id),
+    }));
+  });
   /** Without a level for floors, rooms are offered by their floors, and bring them. */
   protected readonly byFloor = computed(() => !this.levels().includes('etage_id'));
-  protected readonly room = computed(() => findIn(this.etagen.value(), this.place().raum_id));
+  protected readonly room = computed(() => findIn(this.floors(), this.place().raum_id));
 
   /** The object where a record is, though the user can't choose it. */
   private readonly leftOut = computed(() => {
@@ -109,7 +117,8 @@ export class PlacePickerComponent {
   });
 
   protected readonly choices = computed<Record<PlaceLevel, readonly Choice[]>>(() => {
-    const floors = this.etagen.value();
+    const floors = this.floors();
+    const floor = floors.find(({ id }) => id === this.place().etage_id);
     return {
       objekt_id: [...this.objekte(), ...this.leftOut()].map(({ id, kurzname }) => ({
         id,
@@ -117,7 +126,12 @@ export class PlacePickerComponent {
       })),
       geb_id: this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
       etage_id: floors.map(({ id, text }) => ({ id, name: text })),
-      raum_id: floors.find(({ id }) => id === this.place().etage_id)?.besch ?? [],
+      // without a floor all of the building, or one that is there would be made again
+      raum_id: floor
+        ? floor.besch
+        : floors.flatMap(({ text, besch }) =>
+            besch.map(({ id, name }) => ({ id, name, detail: text })),
+          ),
     };
   });
 
@@ -144,11 +158,12 @@ export class PlacePickerComponent {
   }
 
   protected takeRoom(raum_id: number): void {
-    const etage_id = findIn(this.etagen.value(), raum_id)?.group.id ?? 0;
+    const etage_id = findIn(this.floors(), raum_id)?.group.id ?? 0;
     this.place.update((place) => ({ ...place, etage_id, raum_id }));
   }
 
   protected take(level: PlaceLevel, id: number): void {
-    this.place.update((place) => choose(place, level, id));
+    if (level === 'raum_id' && id) this.takeRoom(id);
+    else this.place.update((place) => choose(place, level, id));
   }
 }

@@ -24,7 +24,7 @@ import { SelectOptionenComponent } from './selectoptionen.component';
     />
   `,
 })
-export class SelectComponent<Item extends { id: Id }> {
+export class SelectComponent<Item extends { id: Id; detail?: string }> {
   private readonly dialogs = inject(DialogService);
   private readonly language = inject(LanguageService);
   private readonly translate = inject(TranslateService);
@@ -50,7 +50,11 @@ export class SelectComponent<Item extends { id: Id }> {
     return this.defaultText() ?? this.translate.instant('GENERAL.GENERAL.noselection');
   });
   private readonly options = computed(() =>
-    (this.items() ?? []).map((item) => ({ id: item.id, text: this.textOf(item) })),
+    (this.items() ?? []).map((item) => ({
+      id: item.id,
+      text: this.textOf(item),
+      detail: item.detail,
+    })),
   );
 
   protected readonly current = computed(

@@ -6,6 +6,8 @@ export type Id = number | string;
 export interface Choice {
   readonly id: Id;
   readonly name: string;
+  /** Second line in their list. */
+  readonly detail?: string;
 }
 
 export interface ListRow {
@@ -62,9 +64,10 @@ function found({ id, text, beschsuche, besch }: SelectItem): Found {
   return { row: { id, text, detail: repeats ? '' : beschsuche }, key: folded(beschsuche) };
 }
 
-/** The rows whose shown text contains the search text. */
+/** The rows one of whose lines contains the search text. */
 export function searchRows(rows: readonly ListRow[]): Search {
-  return searchIn([{ entries: rows.map((row) => ({ row, key: folded(row.text) })) }]);
+  const key = ({ text, detail = '' }: ListRow) => folded(`${text}\n${detail}`);
+  return searchIn([{ entries: rows.map((row) => ({ row, key: key(row) })) }]);
 }
 
 export function searchItems(items: readonly SelectItem[]): Search {

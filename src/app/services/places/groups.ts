@@ -19,6 +19,8 @@ export interface ListedPlace extends Item {
   readonly name: string;
   readonly tech_id: number;
   readonly geb_id: number;
+  /** It is out of use. */
+  readonly archived?: boolean;
 }
 
 /** Made for the grouped select; the single select takes its items too. */
@@ -89,14 +91,17 @@ export async function getRaume(
 ): Promise<Group<ListedPlace>[]> {
   const inside = qb
     .selectFrom('vrk_raumbuch')
-    .select(['id', 'bezeichnung as name', 'geschoss', 'tech_id'])
+    .select(['id', 'bezeichnung as name', 'geschoss', 'tech_id', 'archiviert'])
     .where('geschoss', 'in', floorsOf(geb_id))
     .where(isOffered('vrk_raumbuch', offered))
     .orderBy('bezeichnung');
   const [floors, { rows }] = await Promise.all([getEtagen(db, geb_id), db.query(inside)]);
   const rooms = byKey(rows, ({ geschoss }) => geschoss);
   return floors.map(({ id, bezeichnung }) => {
-    const besch = (rooms.get(id) ?? []).map((room) => place({ ...room, geb_id }));
+    const besch = (rooms.get(id) ?? []).map((room) => ({
+      ...place({ ...room, geb_id }),
+      archived: room.archiviert !== 0,
+    }));
     return group(id, bezeichnung, besch, bezeichnung);
   });
 }
