@@ -82,7 +82,7 @@ test('an installation is captured with a new room and a component, copied and fo
 
   // a day later
   await page.reload();
-  await choose(page, /^Gebäude:/, 'Turnhalle');
+  await button(page, 'Gebäude: Turnhalle').waitFor();
   await choose(page, /^Etage:/, 'Keller');
   await choose(page, /^Kategorie:/, '445 Beleuchtungsanlagen');
   await page.getByPlaceholder('Anlagenfilter').fill('KOPIE');

@@ -14,7 +14,7 @@ test('a floor of rooms is captured one after the other; one is copied, one delet
   const list = page.locator('virtual-list');
   const names = () => list.locator('.row .name').allInnerTexts();
   await choose(page, /^Objekt:/, 'Schule Neu');
-  await choose(page, /^Gebäude:/, 'Altbau');
+  await page.getByRole('button', { name: 'Gebäude: Altbau' }).waitFor();
   await button('+ Etage').click();
   await page.locator('ion-alert input').fill('1. OG');
   await agree(page, 'Etage anlegen');
@@ -82,7 +82,7 @@ test('what is read stays in its place, whatever is saved above it or searched fo
     vrk_raumbuch: [{ ...place, id: 1000000, bezeichnung: 'EG' }, ...rooms],
   });
   await choose(page, /^Objekt:/, 'Schule Neu');
-  await choose(page, /^Gebäude:/, 'Altbau');
+  await page.getByRole('button', { name: 'Gebäude: Altbau' }).waitFor();
   await page.getByRole('button', { name: /^EG/ }).click();
   const list = page.locator('virtual-list');
   await list.getByText('Raum 100').waitFor();

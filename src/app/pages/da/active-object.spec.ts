@@ -4,8 +4,9 @@ import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { Store } from '../../platform/store';
 import type { DbService } from '../../services/db/db.service';
+import { rememberObject } from '../../services/places/collection/last-choice';
 import { ToolsService } from '../../services/state/tools.service';
-import { activeObject, offeredObjects, rememberObject } from './active-object';
+import { activeObject, offeredObjects } from './active-object';
 
 let db: DbService;
 beforeEach(async () => {

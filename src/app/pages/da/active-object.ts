@@ -3,6 +3,7 @@ import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { sortItems } from '../../services/lists/lists';
 import type { Choice } from '../../services/lists/search';
+import { rememberObject } from '../../services/places/collection/last-choice';
 import { checkObjectinBearbeitung } from '../../services/places/objects';
 import type { ToolsService } from '../../services/state/tools.service';
 
@@ -28,15 +29,4 @@ export async function activeObject(
   for (const id of [wanted, tools.DefaultObjektId()])
     if (id > 0 && (await checkObjectinBearbeitung(db, id))) return rememberObject(store, tools, id);
   return rememberObject(store, tools, 0);
-}
-
-/** The other pages open with it too, also after a restart. */
-export async function rememberObject(
-  store: Store,
-  tools: ToolsService,
-  id: number,
-): Promise<number> {
-  tools.DefaultObjektId.set(id);
-  await store.set('defaultobjektid', `${id}`);
-  return id;
 }

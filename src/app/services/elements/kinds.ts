@@ -91,7 +91,7 @@ export const PLACES = {
     uploadList: 'gebaeude',
     downloadList: 'geb',
     references: gebaeudeMap,
-    remembered: ['default_gebaeude_id', 'lastzbgebaeude'],
+    remembered: ['defaultgebaeudeid', 'default_gebaeude_id', 'lastzbgebaeude'],
   }),
   /** Floors and rooms; a floor has `geschoss` 0 and its photos under "etagen". */
   raeume: place({

@@ -1,17 +1,25 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
+import { DialogService } from '../../../components/dialog/dialog.service';
 import { type Category, loadCategories } from '../../../components/places/category-tree';
+import { AuswahllistePageModal } from '../../../components/select/auswahlliste.modal';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import { entriesLost, type Places } from '../../../services/elements/entries-lost';
 import type { Choice } from '../../../services/lists/search';
+import {
+  choseNoBuilding,
+  lastBuilding,
+  rememberBuilding,
+  rememberObject,
+} from '../../../services/places/collection/last-choice';
 import { getGebaeude } from '../../../services/places/groups';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import { ToolsService } from '../../../services/state/tools.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
-import { activeObject, offeredObjects, rememberObject } from '../active-object';
+import { activeObject, offeredObjects } from '../active-object';
 import { type Filter, NO_FILTER, treeFilter } from './filter';
 
 /** Building 0 is none. */
@@ -42,6 +50,7 @@ interface Source<E extends Elemente> {
 export class BuildingList<E extends Elemente> {
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
+  readonly #dialogs = inject(DialogService);
   readonly #overlays = inject(OverlaysService);
   readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
@@ -81,15 +90,18 @@ export class BuildingList<E extends Elemente> {
 
   /** After every change of what is listed. What is chosen stays, unless it is gone. */
   async load(): Promise<void> {
+    const asked = this.where();
     const objekte = await offeredObjects(this.#db);
-    if (!has(objekte, this.where().objekt_id))
-      this.#go({ objekt_id: await activeObject(this.#db, this.#store, this.#tools), geb_id: 0 });
-    const gebaeude = await getGebaeude(this.#db, this.where().objekt_id);
-    const { geb_id } = this.where();
-    if (geb_id && !has(gebaeude, geb_id)) this.#go({ ...this.where(), geb_id: 0 });
-    const where = this.where();
-    const elemente = where.objekt_id ? await this.#source.read(where) : undefined;
+    const objekt_id = has(objekte, asked.objekt_id)
+      ? asked.objekt_id
+      : await activeObject(this.#db, this.#store, this.#tools);
+    const gebaeude = await getGebaeude(this.#db, objekt_id);
     // Another one was chosen meanwhile, and is on its way.
+    if (asked !== this.where()) return;
+    const geb_id = has(gebaeude, asked.geb_id) ? asked.geb_id : lastBuilding(this.#store, gebaeude);
+    if (objekt_id !== asked.objekt_id || geb_id !== asked.geb_id) this.#go({ objekt_id, geb_id });
+    const where = this.where();
+    const elemente = objekt_id ? await this.#source.read(where) : undefined;
     if (where !== this.where()) return;
 
     const { etage_id } = this.filter();
@@ -104,9 +116,35 @@ export class BuildingList<E extends Elemente> {
     await this.load();
   }
 
-  chooseGebaeude(geb_id: number): Promise<void> {
+  async chooseGebaeude(geb_id: number): Promise<void> {
     this.#go({ ...this.where(), geb_id });
-    return this.load();
+    await rememberBuilding(this.#store, geb_id);
+    await this.load();
+  }
+
+  /**
+   * Where something new belongs. Out of no building nobody can move it once the server has it: where
+   * there are some and none was chosen, the user is asked. Nothing when he leaves that open.
+   */
+  async whereNew(): Promise<Where | undefined> {
+    const { objekt_id, geb_id } = this.where();
+    if (geb_id || choseNoBuilding(this.#store)) return this.where();
+    const gebaeude = await getGebaeude(this.#db, objekt_id);
+    if (!gebaeude.length) return this.where();
+    const text = (key: string): string => this.#translate.instant(key);
+    const none = { id: 0, bezeichnung: text('GENERAL.FM.nobuilding') };
+    const choice = await this.#dialogs.openDialog(AuswahllistePageModal, {
+      headertext: text('GENERAL.FM.selectbuilding'),
+      items: [none, ...gebaeude].map(({ id, bezeichnung }) => ({
+        id,
+        text: bezeichnung,
+        beschsuche: bezeichnung,
+      })),
+      farbe: 'da',
+    });
+    if (!choice || choice.elementid === '') return undefined;
+    await this.chooseGebaeude(+choice.elementid);
+    return this.where();
   }
 
   narrow(filter: Partial<Filter>): void {

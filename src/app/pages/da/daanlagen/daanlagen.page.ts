@@ -104,6 +104,12 @@ export class DaanlagenPage {
     onObjectsChanged(() => this.list.objekte() && this.list.load());
   }
 
+  protected async createAnlage(): Promise<void> {
+    if (this.road.busy()) return;
+    const where = await this.list.whereNew();
+    if (where) await this.forms().addAnlage(where);
+  }
+
   /** The new building is chosen. */
   protected async addGebaeude(): Promise<void> {
     if (this.road.busy()) return;

@@ -17,6 +17,7 @@ import { ChangeMarks } from '../register/change-marks.service';
 import { MasterDataUpload } from '../sync/master-data.service';
 import { unmarked } from '../register/upload-data';
 import { ObjectLocks } from '../sync/object-locks.service';
+import { rememberObject } from './last-choice';
 import { defectsIn, endEditing, sentWith } from './object-data';
 
 /** Sends an object that is out for data collection, with all that lies in it, and gives it back. */
@@ -53,8 +54,7 @@ export class ObjectUpload {
   }
 
   async #load(id: number, renamed: (neuID: number) => void): Promise<Load> {
-    this.#tools.DefaultObjektId.set(0);
-    await this.#store.set('defaultobjektid', '0');
+    await rememberObject(this.#store, this.#tools, 0);
     const own = await bildertasksfor(this.#db, 'objekte', 'objekt_id', [id]);
     // those that earlier uploads left behind go along
     const pictures = [...new Set([...own, ...(await bildertasks(this.#db, 'objekte'))])];

@@ -1,11 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 
 import { Files } from '../../../../platform/files';
+import { Store } from '../../../../platform/store';
 import { DbService } from '../../../../services/db/db.service';
 import { tablesOfReset } from '../../../../services/db/schema';
 import { qb } from '../../../../services/db/statements';
 import { ModuleService } from '../../../../services/modules/module.service';
 import { Pictures } from '../../../../services/pictures/pictures.service';
+import { rememberObject } from '../../../../services/places/collection/last-choice';
 import { ConfigurationService } from '../../../../services/state/configuration.service';
 import { SharedService } from '../../../../services/state/shared.service';
 import { ToolsService } from '../../../../services/state/tools.service';
@@ -20,6 +22,7 @@ export class DeviceData {
   readonly #modules = inject(ModuleService);
   readonly #pictures = inject(Pictures);
   readonly #shared = inject(SharedService);
+  readonly #store = inject(Store);
   readonly #tools = inject(ToolsService);
 
   /** Leaves the event log alone, and the files. */
@@ -29,7 +32,7 @@ export class DeviceData {
       await this.#db.createDB(tx);
     });
     await this.#db.purge();
-    this.#forget();
+    await this.#forget();
   }
 
   /**
@@ -41,7 +44,7 @@ export class DeviceData {
     const tables = new Set([...tablesOfReset(all ? 2 : 1), ...ofUser]);
     await this.#db.querybatch([...tables].map((table) => qb.deleteFrom(table)));
     await this.#db.purge();
-    this.#forget();
+    await this.#forget();
     await this.removeFiles();
   }
 
@@ -52,7 +55,7 @@ export class DeviceData {
     await this.#pictures.getsetPfad();
   }
 
-  #forget(): void {
+  async #forget(): Promise<void> {
     this.#tools.userId.set(0);
     this.#tools.update.set('');
     this.#tools.config.set([]);
@@ -60,5 +63,7 @@ export class DeviceData {
     this.#configuration.clearRechte();
     this.#shared.objekte.set([]);
     this.#modules.module.set([]);
+    // the next account may have an object and a building with the same numbers
+    await rememberObject(this.#store, this.#tools, 0);
   }
 }
