@@ -34,7 +34,8 @@ export class TitleDirective {
   }
 
   private tryToFocus(frames: number): void {
-    this.title.focus({ preventScroll: true });
+    // WebKit gives it before, and then takes it back.
+    if (this.title.offsetWidth) this.title.focus({ preventScroll: true });
     if (frames && document.activeElement !== this.title)
       requestAnimationFrame(() => this.tryToFocus(frames - 1));
   }
