@@ -1,6 +1,6 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 
-import { choose, openModule } from './device';
+import { choose, openKeyboard, openModule } from './device';
 import { describe, expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -58,6 +58,28 @@ test('a phone on its side shows what is typed above its keyboard', async ({ page
   await page.locator('ion-alert input').tap();
   await keyboard(true);
   await button(page, 'speichern').last().click({ trial: true });
+});
+
+test('suggestions show between their field and the save bar above a keyboard @phones', async ({
+  page,
+}) => {
+  await openModule(page, 'AnListePage');
+  await button(page, 'Anlegen').click();
+  await choose(page, /^Objekt:/, 'Kita Am Anger');
+  const name = page.getByLabel('Name', { exact: true });
+  await name.tap();
+  await openKeyboard(page);
+  await name.pressSequentially('Hei');
+  const last = page.locator('suggest-field .items button').last();
+  await last.waitFor();
+  const bar = page.locator('ion-footer', { has: button(page, 'Anlage anlegen') });
+  const bottomOf = async (part: Locator) => {
+    const { y, height } = (await part.boundingBox())!;
+    return y + height;
+  };
+  await expect.poll(async () => (await bottomOf(last)) <= (await bar.boundingBox())!.y).toBe(true);
+  const title = page.getByRole('heading', { name: 'Anlage anlegen' });
+  expect((await name.boundingBox())!.y).toBeGreaterThan(await bottomOf(title));
 });
 
 describe('Ionic’s own names', () => {

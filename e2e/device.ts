@@ -4,7 +4,7 @@ import { serveInApp, servePage } from '../scripts/bench/page.ts';
 import type { NewRow, TableName } from '../src/app/services/db/schema';
 import { choose } from './choose.ts';
 import { givePictures } from './hardware';
-import { phoneOf } from './phone/phone';
+import { KEYBOARD, phoneOf } from './phone/phone';
 
 export { choose };
 
@@ -50,6 +50,14 @@ export async function goBack(page: Page): Promise<void> {
   if (!phone) await page.goBack();
   else if (phone.kind === 'android') await phone.goBack(page);
   else await page.getByRole('button', { name: 'zurück', exact: true }).last().click();
+}
+
+/** The keyboard comes, as for a field that was tapped. */
+export async function openKeyboard(page: Page): Promise<void> {
+  const phone = phoneOf(page);
+  if (phone) return phone.openKeyboard(page);
+  const { width, height } = page.viewportSize()!;
+  return page.setViewportSize({ width, height: height - KEYBOARD });
 }
 
 /** Another app comes in front. */

@@ -37,6 +37,9 @@ const USER_AGENTS = {
   },
 };
 
+/** How high a keyboard is. */
+export const KEYBOARD = 336;
+
 const phones = new WeakMap<BrowserContext, Phone>();
 
 /** The phone that shows the page; nothing where a browser does. */
@@ -126,6 +129,18 @@ export class Phone {
     if (this.#bridge.report('App', 'backButton'))
       await page.evaluate("Capacitor.triggerEvent('backbutton', 'document')");
     else await page.goBack();
+  }
+
+  /** The keyboard slides in. An iPhone tells the page, and makes room for it later. */
+  async openKeyboard(page: Page): Promise<void> {
+    const { width, height } = page.viewportSize()!;
+    await page.waitForTimeout(250);
+    if (this.kind === 'ios') {
+      const event = `'keyboardDidShow', 'window', { keyboardHeight: ${KEYBOARD} }`;
+      await page.evaluate(`Capacitor.triggerEvent(${event})`);
+      await page.waitForTimeout(200);
+    }
+    await page.setViewportSize({ width, height: height - KEYBOARD });
   }
 
   /** Another app comes in front. */

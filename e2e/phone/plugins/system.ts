@@ -21,6 +21,10 @@ export function system({ kind }: System, around: Around): Record<string, Methods
   const onlyAndroid = () => {
     if (ios) throw new Refusal('Not implemented on iOS.', UNIMPLEMENTED);
   };
+  const resizeMode = () => {
+    if (!ios) throw new Refusal('not implemented', UNIMPLEMENTED);
+    return { mode: 'native' };
+  };
   const sounds = new Set<string>();
   const done = () => undefined;
   return {
@@ -36,6 +40,7 @@ export function system({ kind }: System, around: Around): Record<string, Methods
         around.show(filePath);
       },
     },
+    Keyboard: { getResizeMode: resizeMode },
     LocalNotifications: {
       checkPermissions: () => ({ display: 'granted' }),
       requestPermissions: () => ({ display: 'granted' }),

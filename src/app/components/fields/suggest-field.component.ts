@@ -1,4 +1,13 @@
-import { Component, inject, input, model, output, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  model,
+  output,
+  signal,
+} from '@angular/core';
 import { IonButton, IonIcon, IonInput } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -40,8 +49,10 @@ addIcons({ checkmark });
     }
   `,
   styles: `
+    /* It is scrolled into view with its name, and where the keyboard lies over the page above that. */
     :host {
       display: block;
+      scroll-margin-block: 48px calc(16px + var(--keyboard, 0px));
     }
     /* It doesn't make the field higher. */
     ion-button {
@@ -49,7 +60,8 @@ addIcons({ checkmark });
     }
     .items {
       overflow-y: auto;
-      max-height: 240px;
+      /* above the keyboard there is room for the field too */
+      max-height: clamp(var(--touch), 35vh, 240px);
       margin-top: 4px;
       border: 1px solid var(--text-2);
       border-radius: 10px;
@@ -84,6 +96,13 @@ export class SuggestFieldComponent {
 
   protected readonly items = signal<readonly string[]>([]);
   protected readonly open = signal(false);
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterRenderEffect(() => {
+      if (this.open() && this.items().length) host.scrollIntoView({ block: 'nearest' });
+    });
+  }
 
   protected async typed(text: string): Promise<void> {
     this.value.set(text);
