@@ -7,8 +7,6 @@ import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { VerlaufPage } from './verlauf.page';
 
-vi.setConfig({ testTimeout: 30_000 });
-
 let server: TrialServer;
 let told: string[];
 let fixture: ComponentFixture<VerlaufPage>;

@@ -80,7 +80,7 @@ it('gives a kind all its new ids or none, wherever the database fails', async ()
     await step();
   }
   silence.mockRestore();
-}, 30_000);
+});
 
 const OFFLINE = 'Fehler beim Hochladen: Bitte überprüfen Sie die Internetverbindung!';
 const EXPIRED =

@@ -77,7 +77,7 @@ it('leaves nothing locked for colleagues, but waits for no server that does not 
   await TestBed.inject(SignOut).resetconfirm('resetdb');
   expect(store.get('token')).toBe('');
   expect(await taken()).toHaveLength(1);
-}, 10_000);
+});
 
 it('replaces nothing while an upload is under way, whose answer names what is here', async () => {
   const overlays = TestBed.inject(OverlaysService);
