@@ -79,6 +79,7 @@ addIcons({ informationCircleOutline });
       gap: 2px;
       min-width: 0;
       overflow-wrap: anywhere;
+      hyphens: auto;
     }
 
     .text span {

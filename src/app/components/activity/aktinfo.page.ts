@@ -70,6 +70,7 @@ import { DialogRef } from '../dialog/dialog-ref';
     dd {
       margin: 0;
       overflow-wrap: anywhere;
+      hyphens: auto;
     }
 
     .text {

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { checkbox, checkmark, squareOutline } from 'ionicons/icons';
 
+import { isCode } from '../../services/formats/text';
 import type { Id, ListRow } from '../../services/lists/search';
 import { VirtualForDirective } from '../virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../virtual-list/virtual-list.component';
@@ -26,6 +27,7 @@ export class SuchListeComponent {
 
   readonly choose = output<ListRow>();
 
+  protected readonly isCode = isCode;
   private readonly list = viewChild(VirtualListComponent);
 
   constructor() {

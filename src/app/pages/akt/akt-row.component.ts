@@ -110,6 +110,7 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
       gap: 2px;
       min-width: 0;
       overflow-wrap: anywhere;
+      hyphens: auto;
     }
     .text > span {
       color: var(--text-2);

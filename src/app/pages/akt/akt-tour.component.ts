@@ -109,6 +109,9 @@ addIcons({ chevronDown, chevronUp });
     button > span:nth-child(2) {
       display: grid;
       flex: 1;
+      min-width: 0;
+      overflow-wrap: anywhere;
+      hyphens: auto;
     }
     strong {
       font-size: 1.0625rem;

@@ -31,6 +31,7 @@ import { checkedText, checkMst, type MstElement, type Reported } from './check-m
     li {
       padding-block: 6px;
       overflow-wrap: anywhere;
+      hyphens: auto;
     }
   `,
 })

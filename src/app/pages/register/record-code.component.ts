@@ -38,6 +38,7 @@ import type { FormRecord, RecordKind } from '../record/record-kind';
       font-size: 1.25rem;
       font-weight: 700;
       overflow-wrap: anywhere;
+      hyphens: auto;
     }
     p {
       margin-block: 8px 0;

@@ -43,6 +43,11 @@ export function formattedByServer(html: string | null | undefined): string {
   return body.innerHTML;
 }
 
+/** A code is read sign by sign: no line may add a hyphen to it. */
+export function isCode(text: string | null | undefined): boolean {
+  return /^\S*\d\S*$/.test(text ?? '');
+}
+
 /** What a text of the server says, which it writes with markup. */
 export function plainText(html: string | null | undefined): string {
   const { body } = new DOMParser().parseFromString(html ?? '', 'text/html');

@@ -51,6 +51,7 @@ addIcons({ chevronBack, chevronForward });
       font-size: 1.0625rem;
       font-weight: 600;
       overflow-wrap: anywhere;
+      hyphens: auto;
     }
     small {
       color: var(--text-2);

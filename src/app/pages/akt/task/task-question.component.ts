@@ -134,6 +134,7 @@ export type QuestionAction = 'sto' | 'photo' | 'tips' | 'comment';
       font-size: 1.0625rem;
       font-weight: 600;
       overflow-wrap: anywhere;
+      hyphens: auto;
     }
     .must {
       color: var(--status-red);

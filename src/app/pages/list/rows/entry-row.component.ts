@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { chevronForward, informationCircleOutline, trashOutline } from 'ionicons/icons';
 
+import { isCode } from '../../../services/formats/text';
 import type { EntryRow } from './rows';
 
 addIcons({ chevronForward, informationCircleOutline, trashOutline });
@@ -28,10 +29,10 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
       [attr.aria-pressed]="opening() ? null : selected()"
       (click)="opening() ? open.emit() : tick.emit(!selected())"
     >
-      <strong>{{ entry.title }}</strong>
+      <strong [class.code]="isCode(entry.title)">{{ entry.title }}</strong>
       @for (line of entry.lines; track $index) {
         @if (line.text) {
-          <span [class.warns]="line.warns">
+          <span [class.warns]="line.warns" [class.code]="isCode(line.text)">
             {{ line.label ? (line.label | translate) + ': ' : '' }}
             @if (line.badge) {
               <b>{{ line.badge }}</b>
@@ -106,6 +107,8 @@ export class EntryRowComponent {
   /** Without it a tap ticks the row. */
   readonly opening = input(true);
   readonly informing = input(false);
+
+  protected readonly isCode = isCode;
 
   readonly open = output();
   readonly delete = output();
