@@ -16,6 +16,7 @@ import { EQUIPMENT, METER } from '../../services/records/equipment';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { Server } from '../../services/server/call';
 import { DownloadRoad } from '../../services/transfer/download/download-road.service';
+import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
 import { mglDownload } from '../mst/mgl/mgl-download';
 import { mnDownload } from '../mst/mn/mn-download';
 import { stoDownload } from '../mst/sto/sto-download';
@@ -38,7 +39,7 @@ const KINDS = {
     own: 'erstellt_von erstellt_am zeitstempel geschoss',
   },
   energie: { table: 'vrk_energie', lock: 'energie', columns: METER, own: '' },
-} as const;
+} as const satisfies Record<ModuleKind, object>;
 
 const FETCH = {
   stoerungen: found(stoDownload as never),

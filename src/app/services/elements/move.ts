@@ -1,10 +1,12 @@
 import { type Compilable, sql } from 'kysely';
 
 import type { Db } from '../db/db.service';
+import type { ColumnName } from '../db/schema';
 import { among, type BatchElement, qb, type Statement } from '../db/statements';
 import { setBezeichnung as setPaths } from '../equipment/equipment';
 import { setBezeichnung } from '../meters/designation';
 import { noteBeforeChange } from '../records/first-change';
+import type { ModuleKind } from '../transfer/modules/module-post.service';
 import { type ElementKind, ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
 import { addNotes } from './notes';
 import { WITH_OBJECT } from './references';
@@ -16,31 +18,42 @@ type Movable = 'raeume' | 'anlagen';
 /** What can move. */
 const PARTS = ['raeume', 'anlagen', 'teile'] as const;
 
+interface Move {
+  readonly kind: Movable;
+  readonly id: number;
+  readonly from: Spot;
+  readonly to: Spot;
+  /** Only the floor or the room is another one, if anything. */
+  readonly inBuilding: boolean;
+}
+
+type Spot = NonNullable<Awaited<ReturnType<typeof placeOf>>>;
+type Follow = (tx: Db, move: Move) => Promise<void>;
+type Table<K extends ModuleKind> = (typeof ELEMENTS)[K]['table'];
+
 /**
- * What a kind is to the places that its records name.
- * - `recorded`: it follows them to another object, and whoever deletes one reads what is recorded on it
- * - `stock`: the same, but `takeAlong` moves it by a way of its own, and the server knows where it is unless
- *   the place is new
- * - `null`: it stays as it is
+ * How the records of a kind follow the place that they name.
+ * - `recorded`: beside it they name its object, and no floor.
+ * - A function: they name more, and it changes that.
+ * - `null`: they stay as they are.
+ *
+ * Whoever deletes a place reads what is recorded on it. Of the second ones he reads only where the place is new:
+ * the server knows where the others are.
  */
-const ON_PLACES = {
+const FOLLOWS = {
   stoerungen: 'recorded',
   mangel: 'recorded',
   ticket: 'recorded',
   massnahmen: null,
-  equipment: 'stock',
-  energie: 'stock',
-  zustandsbewertung: null,
-} as const satisfies Record<Exclude<ElementKind, PlaceKind>, 'recorded' | 'stock' | null>;
+  equipment: moveEquipment,
+  energie: moveMeters,
+} satisfies {
+  [K in ModuleKind]: Follow | null | ('geschoss' extends ColumnName<Table<K>> ? never : 'recorded');
+};
 
-type OnPlaces = typeof ON_PLACES;
-const kindsThatAre = <Word extends 'recorded' | 'stock'>(word: Word) =>
-  Object.entries(ON_PLACES).flatMap(([kind, is]) => (is === word ? kind : [])) as {
-    [K in keyof OnPlaces]: OnPlaces[K] extends Word ? K : never;
-  }[keyof OnPlaces][];
-
-export const RECORDED = kindsThatAre('recorded');
-export const STOCK = kindsThatAre('stock');
+const KINDS = Object.keys(FOLLOWS) as ModuleKind[];
+export const RECORDED = KINDS.filter((kind) => FOLLOWS[kind] === 'recorded');
+export const STOCK = KINDS.filter((kind) => typeof FOLLOWS[kind] === 'function');
 
 type Moved = Readonly<Record<(typeof PARTS)[number], readonly number[]>>;
 
@@ -62,18 +75,13 @@ export async function takeAlong<T>(
   const to = await placeOf(tx, kind, id);
   if (!from || !to) return stored;
 
-  const { objekt_id, geb_id, etage_id, raum_id } = to;
-  const stays = from.objekt_id === objekt_id && from.geb_id === geb_id;
-  if (kind === 'raeume' && !(stays && from.etage_id === etage_id)) {
-    await noteBeforeChange(tx, 'equipment', await idsOf(tx, lyingIn('vrk_equipment', id)));
-    await tx.querybatch(moveEquipment(id, { objekt_id, gebaeude_id: geb_id, geschoss: etage_id }));
-  }
-  if (stays) return stored;
-  if (kind === 'raeume')
-    await noteBeforeChange(tx, 'anlagen', await idsOf(tx, lyingIn('vrk_anlagen', id)));
+  const { objekt_id, geb_id, raum_id } = to;
+  const inBuilding = from.objekt_id === objekt_id && from.geb_id === geb_id;
+  for (const follow of Object.values(FOLLOWS))
+    if (typeof follow === 'function') await follow(tx, { kind, id, from, to, inBuilding });
+  if (inBuilding) return stored;
   if (kind === 'raeume') await moveInstallations(tx, id, { objekt_id, geb_id });
   else await tx.query(moveComponents(id, raum_id));
-  await tx.querybatch(await moveMeters(tx, await moved(tx, kind, id), { objekt_id, geb_id }));
   if (from.objekt_id !== objekt_id)
     await tx.querybatch(await toObject(tx, objekt_id, await moved(tx, kind, id)));
   return stored;
@@ -100,6 +108,7 @@ async function moveInstallations(
   raum_id: number,
   place: { objekt_id: number; geb_id: number },
 ): Promise<void> {
+  await noteBeforeChange(tx, 'anlagen', await idsOf(tx, lyingIn('vrk_anlagen', raum_id)));
   const inRoom = qb.updateTable('vrk_anlagen').where('raum_id', '=', raum_id);
   await tx.query(inRoom.set(place));
   const unmarked = lyingIn('vrk_anlagen', raum_id)
@@ -114,27 +123,27 @@ async function moveInstallations(
 }
 
 /** An inventory finds it in its place, and what was counted of it too. */
-function moveEquipment(
-  raum_id: number,
-  place: { objekt_id: number; gebaeude_id: number; geschoss: number },
-): BatchElement[] {
-  return [
+async function moveEquipment(tx: Db, { kind, id, from, to, inBuilding }: Move): Promise<void> {
+  const { objekt_id, geb_id: gebaeude_id, etage_id: geschoss } = to;
+  if (kind !== 'raeume' || (inBuilding && from.etage_id === geschoss)) return;
+  await noteBeforeChange(tx, 'equipment', await idsOf(tx, lyingIn('vrk_equipment', id)));
+  const place = { objekt_id, gebaeude_id, geschoss };
+  await tx.querybatch([
     qb
       .updateTable('vrk_equipment')
       .set({ ...place, in_bearbeitung: 1 })
-      .where('raum_id', '=', raum_id),
-    setPaths('raum_id', raum_id),
-    qb.updateTable('vrk_equipment_inventur_detail').set(place).where('raum_id', '=', raum_id),
-    qb.updateTable('lokal_marks').set(place).where('raum_id', '=', raum_id),
-  ];
+      .where('raum_id', '=', id),
+    setPaths('raum_id', id),
+    qb.updateTable('vrk_equipment_inventur_detail').set(place).where('raum_id', '=', id),
+    qb.updateTable('lokal_marks').set(place).where('raum_id', '=', id),
+  ]);
 }
 
 /** Lists name them by their place. */
-async function moveMeters(
-  tx: Db,
-  { raeume, anlagen }: Moved,
-  place: { objekt_id: number; geb_id: number },
-): Promise<BatchElement[]> {
+async function moveMeters(tx: Db, { kind, id, to, inBuilding }: Move): Promise<void> {
+  if (inBuilding) return;
+  const { objekt_id, geb_id } = to;
+  const { raeume, anlagen } = await moved(tx, kind, id);
   const meters = qb
     .selectFrom('vrk_energie')
     .select('id')
@@ -142,13 +151,13 @@ async function moveMeters(
       row.or([row('raum_id', 'in', among(raeume)), row('anlage_id', 'in', among(anlagen))]),
     );
   const ids = await idsOf(tx, meters);
-  return [
+  await tx.querybatch([
     qb
       .updateTable('vrk_energie')
-      .set({ ...place, in_bearbeitung: 1 })
+      .set({ objekt_id, geb_id, in_bearbeitung: 1 })
       .where('id', 'in', among(ids)),
     setBezeichnung('id', ids),
-  ];
+  ]);
 }
 
 /** Their rooms are in the building that was left; those without one are where the installation is. */

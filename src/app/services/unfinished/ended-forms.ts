@@ -1,11 +1,10 @@
 import type { Db } from '../db/db.service';
+import { PLACES } from '../elements/kinds';
 import { CHECKS } from '../evaluation/checks/checks';
 import { sentAs } from '../transfer/evaluations/findings';
 import { staysHere } from '../transfer/modules/put-away';
 import type { Freight } from '../transfer/upload/freight';
 import { type LeftForm, leftForms } from './left-forms';
-
-const MODULES = ['stoerungen', 'mangel', 'ticket', 'massnahmen', 'equipment'];
 
 /** The left forms whose records an upload takes off the device, or out of data collection. */
 export async function endedForms(
@@ -21,7 +20,8 @@ export async function endedForms(
   const stays = await staysHere(db, 'equipment');
   return left.filter(({ page, kind, record_id, opened, where }) => {
     if (page.startsWith('Da')) return lock === 'objekt' && ids.get('objekte')?.has(where.objekt_id);
-    if (!MODULES.includes(kind) || (stays && kind === 'equipment')) return false;
+    // places stay, under other ids
+    if (kind in PLACES || (stays && kind === 'equipment')) return false;
     if (record_id) return ids.get(kind)?.has(record_id);
     // what was begun in an evaluation has nowhere to go without it
     const { ref_id, refid = ref_id } = opened as { ref_id?: number; refid?: number };

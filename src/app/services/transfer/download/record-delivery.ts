@@ -79,8 +79,9 @@ async function store(
     ),
     ...(pictures ? [countTaken(kind, [...ids.values()])] : []),
   ]);
-  // of the whole stock of equipment that is noted with the first change: it has many thousands
-  const guarded = lock || kind === 'energie';
+  // of the whole stock of equipment that is noted with the first change: it has many thousands;
+  // measures that came with an evaluation go up with it
+  const guarded = lock || (kind !== 'equipment' && kind !== 'massnahmen');
   if (guarded && canBeCompared(kind)) await noteRecords(tx, kind, reply.records, reply.values, ids);
   return {
     count: records.size,
