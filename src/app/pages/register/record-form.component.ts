@@ -191,7 +191,9 @@ export class RecordFormComponent implements OnInit {
     const given = placeGiven.map((level) => COLUMN_OF_LEVEL[level]);
     return this.unfinished.resume(this.form(), [...given, 'anlage_id'], (left) => {
       this.patch(left.values);
-      if (left.moved) this.place.set(placeOf(left.where));
+      // the building that was given then may be gone, and another one chosen
+      const now = placeGiven.map((level) => [level, this.place()[level]]);
+      if (left.moved) this.place.set({ ...placeOf(left.where), ...Object.fromEntries(now) });
       this.state.copied = (left.opened as OpenedRecord).copied;
       this.spezChild().enter(left.fields);
     });

@@ -1,9 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { DialogService } from '../../../components/dialog/dialog.service';
 import { type Category, loadCategories } from '../../../components/places/category-tree';
-import { AuswahllistePageModal } from '../../../components/select/auswahlliste.modal';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
 import { entriesLost, type Places } from '../../../services/elements/entries-lost';
@@ -20,6 +18,7 @@ import { ConfigurationService } from '../../../services/state/configuration.serv
 import { ToolsService } from '../../../services/state/tools.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { activeObject, offeredObjects } from '../active-object';
+import { BuildingQuestion } from './building-question.service';
 import { type Filter, NO_FILTER, treeFilter } from './filter';
 
 /** Building 0 is none. */
@@ -50,8 +49,8 @@ interface Source<E extends Elemente> {
 export class BuildingList<E extends Elemente> {
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
-  readonly #dialogs = inject(DialogService);
   readonly #overlays = inject(OverlaysService);
+  readonly #question = inject(BuildingQuestion);
   readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
   readonly #tools = inject(ToolsService);
@@ -116,8 +115,9 @@ export class BuildingList<E extends Elemente> {
     await this.load();
   }
 
-  async chooseGebaeude(geb_id: number): Promise<void> {
-    this.#go({ ...this.where(), geb_id });
+  /** 0 is the choice of none. Without an id nothing is chosen any more. */
+  async chooseGebaeude(geb_id?: number): Promise<void> {
+    this.#go({ ...this.where(), geb_id: geb_id ?? 0 });
     await rememberBuilding(this.#store, geb_id);
     await this.load();
   }
@@ -129,21 +129,9 @@ export class BuildingList<E extends Elemente> {
   async whereNew(): Promise<Where | undefined> {
     const { objekt_id, geb_id } = this.where();
     if (geb_id || choseNoBuilding(this.#store)) return this.where();
-    const gebaeude = await getGebaeude(this.#db, objekt_id);
-    if (!gebaeude.length) return this.where();
-    const text = (key: string): string => this.#translate.instant(key);
-    const none = { id: 0, bezeichnung: text('GENERAL.FM.nobuilding') };
-    const choice = await this.#dialogs.openDialog(AuswahllistePageModal, {
-      headertext: text('GENERAL.FM.selectbuilding'),
-      items: [none, ...gebaeude].map(({ id, bezeichnung }) => ({
-        id,
-        text: bezeichnung,
-        beschsuche: bezeichnung,
-      })),
-      farbe: 'da',
-    });
-    if (!choice || choice.elementid === '') return undefined;
-    await this.chooseGebaeude(+choice.elementid);
+    const chosen = await this.#question.ask(objekt_id);
+    if (chosen === undefined) return undefined;
+    if (this.gebaeude().length) await this.chooseGebaeude(chosen);
     return this.where();
   }
 

@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ChoiceFieldComponent } from '../../../components/fields/choice-field.component';
@@ -23,7 +23,7 @@ import { BuildingList } from './building-list.service';
           [items]="list.gebaeude()"
           [value]="where.geb_id"
           [none]="nowhere() || 'GENERAL.GENERAL.noselection' | translate"
-          (chosen)="list.chooseGebaeude(+$event)"
+          (chosen)="list.chooseGebaeude(+$event || none())"
         />
       }
       @if (where.geb_id) {
@@ -54,4 +54,8 @@ export class ListFilterComponent {
   readonly nowhere = input('');
 
   protected readonly list = inject(BuildingList);
+  /** To be in none is a choice only where there is another one, and something to be seen then. */
+  protected readonly none = computed(() =>
+    this.nowhere() && this.list.gebaeude().length ? 0 : undefined,
+  );
 }

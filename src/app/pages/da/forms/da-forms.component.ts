@@ -1,4 +1,5 @@
 import {
+  ChangeDetectorRef,
   Component,
   computed,
   inject,
@@ -32,6 +33,7 @@ import type { RecordKind } from '../../record/record-kind';
 import type { OpenedRecord } from '../../register/record-data';
 import { RecordFormComponent } from '../../register/record-form.component';
 import type { RegisterLists } from '../../register/record-view';
+import { BuildingQuestion } from '../building/building-question.service';
 import { onObjectsChanged } from '../objects-changed';
 import { onChosenOut } from '../chosen-out';
 import { AssessmentLinkComponent } from './assessment-link.component';
@@ -87,6 +89,7 @@ interface Card {
   providers: [LabelPrinter],
 })
 export class DaFormsComponent {
+  private readonly buildings = inject(BuildingQuestion);
   private readonly configuration = inject(ConfigurationService);
   private readonly copies = inject(Copies);
   private readonly db = inject(DbService);
@@ -96,6 +99,7 @@ export class DaFormsComponent {
   private readonly steps = inject(Back);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
+  private readonly view = inject(ChangeDetectorRef);
   private readonly bauteile = viewChild(BauteileComponent);
   private readonly forms = viewChildren(RecordFormComponent);
 
@@ -138,13 +142,21 @@ export class DaFormsComponent {
     return this.show(KINDS[element], () => openStoredRecord(this.db, KINDS[element], id));
   }
 
-  private resume({ kind, record_id, where }: LeftForm): Promise<void> {
-    const within = placeOf(where);
+  private async resume({ kind, record_id, where }: LeftForm): Promise<void> {
     if (record_id) return this.edit(kind as CopiedKind, record_id);
     if (kind === 'teile') return this.addBauteil(where.anlage_id);
-    if (kind === 'anlagen') return this.addAnlage(within);
+    const isAnlage = kind === 'anlagen';
+    // the building may have been deleted since
+    const geb_id =
+      where.gebaeude_id || (await this.buildings.ask(where.objekt_id, { orNone: isAnlage }));
+    if (geb_id === undefined) return;
+    const within = { ...placeOf(where), geb_id };
     const room = within.etage_id ? DA_RAUM : DA_RAUM_FOR;
-    return this.show(room, ({ kategorien }) => newRaum(this.store, within, kategorien));
+    await (isAnlage
+      ? this.addAnlage(within)
+      : this.show(room, ({ kategorien }) => newRaum(this.store, within, kategorien)));
+    // the form takes its entries while they are the chosen ones
+    this.view.detectChanges();
   }
 
   /** Asks first. The copy of an installation opens. */

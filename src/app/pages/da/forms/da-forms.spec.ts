@@ -4,6 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
+import { DialogService } from '../../../components/dialog/dialog.service';
 import { DbService } from '../../../services/db/db.service';
 import { NewIds } from '../../../services/places/sync/new-ids.service';
 import { OverlaysService } from '../../../services/screen/overlays.service';
@@ -11,6 +12,7 @@ import { Prompts } from '../../../services/screen/prompts.service';
 import { SharedService } from '../../../services/state/shared.service';
 import { ToolsService } from '../../../services/state/tools.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
+import { Unfinished } from '../../../services/unfinished/unfinished.service';
 import type { FormRecord } from '../../record/record-kind';
 import { DaFormsComponent } from './da-forms.component';
 
@@ -250,6 +252,38 @@ it('a missing room is made over the form that asks for it, on a floor that is ma
     { bezeichnung: 'Dach', gebaeude: 2, geschoss: 0 },
     { bezeichnung: 'Technik', gebaeude: 0, geschoss: NEW },
   ]);
+});
+
+it('what was left in a building that is gone goes on in the one that is chosen now', async () => {
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: 3, objekt_id: 1 });
+  const left = { values: { name: 'Pumpe' }, fields: {}, moved: true };
+  await insert(db, 'lokal_unfinished', {
+    id: 1,
+    page: 'DaAnlagenPage',
+    kind: 'anlagen',
+    record_id: 0,
+    name: 'Pumpe',
+    hidden_at: 1,
+    objekt_id: 1,
+    gebaeude_id: 99,
+    opened: '{}',
+    entries: JSON.stringify(left),
+  });
+  const dialog = vi.spyOn(TestBed.inject(DialogService), 'openDialog');
+  const unfinished = TestBed.inject(Unfinished);
+  const goOn = async () => {
+    unfinished.chosen.set((await unfinished.left())[0]);
+    await vi.waitFor(() => expect(unfinished.chosen()).toBeUndefined());
+  };
+  dialog.mockResolvedValueOnce(undefined);
+  await goOn();
+  expect(forms['cards']()).toEqual([]);
+
+  dialog.mockResolvedValueOnce({ elementid: 3, elementname: '' });
+  await goOn();
+  const pump = await form();
+  await vi.waitFor(() => expect(pump.record()['name']).toBe('Pumpe'));
+  expect(pump.place()).toMatchObject({ objekt_id: 1, geb_id: 3 });
 });
 
 it('stores nothing while an upload runs', async () => {

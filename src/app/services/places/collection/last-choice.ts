@@ -17,9 +17,9 @@ export async function rememberObject(
   return id;
 }
 
-/** The same for a building of that object, as long as the object stays chosen. */
-export async function rememberBuilding(store: Store, id: number): Promise<void> {
-  await store.set(BUILDING, `${id}`);
+/** The same for a building of that object, as long as the object stays chosen; without an id it is open again. */
+export function rememberBuilding(store: Store, id?: number): Promise<void> {
+  return id === undefined ? store.remove(BUILDING) : store.set(BUILDING, `${id}`);
 }
 
 export const choseNoBuilding = (store: Store): boolean => store.get(BUILDING) === '0';
