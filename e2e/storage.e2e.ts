@@ -2,10 +2,11 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import { chromium } from 'playwright-core';
+import { type BrowserContext, type Page, chromium } from 'playwright-core';
 import { beforeEach, inject } from 'vitest';
 
-import { agree, openModule, signedIn, uploaded } from './device';
+import type { TrialServer } from '../server/server.ts';
+import { agree, openModule, photograph, signedIn, uploaded } from './device';
 import { expect, onPhone, test } from './setup';
 
 beforeEach(({ skip }) => skip(onPhone, 'a browser may clear or refuse its storage'));
@@ -64,6 +65,80 @@ test('lost data are told, and a new download is a password away', async ({ page 
   await page.getByText('App Version:').waitFor({ state: 'detached' });
   await page.goto('/');
   await page.getByText('Melden Sie sich in den Einstellungen an.').waitFor();
+});
+
+/** A tab as Safari has it in a private window; while a storage fails, its folder is refused just so. */
+async function withoutFolder(
+  context: BrowserContext,
+  server: TrialServer,
+  keepsFiles = false,
+): Promise<Page> {
+  const page = await context.newPage();
+  const refuse = `
+    const refuse = () => { throw new DOMException('transient reason', 'UnknownError'); };
+    StorageManager.prototype.getDirectory = async () => refuse();`;
+  await page.route(/\/worker-[^/]+\.js$/, async (route) => {
+    const { pathname } = new URL(route.request().url());
+    const worker = await fetch(server.url + pathname);
+    await route.fulfill({
+      contentType: 'text/javascript',
+      body: refuse + (await worker.text()),
+    });
+  });
+  const refuseFiles = `
+    const { put } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.put = function (value, ...key) {
+      return value instanceof Blob ? refuse() : put.call(this, value, ...key);
+    };`;
+  await page.addInitScript(`{${refuse}${keepsFiles ? '' : refuseFiles}}`);
+  await page.goto('/');
+  return page;
+}
+
+test('a private window of Safari keeps all in memory, photos too, and says so', async ({
+  context,
+  server,
+}) => {
+  const page = await withoutFolder(context, server);
+  await page.getByText('gehen Ihre Eingaben verloren').waitFor();
+  await signedIn(page);
+  await page.getByRole('tab', { name: 'Startseite' }).click();
+  await page.getByText('Störungsmanager').click();
+  await page.getByRole('button', { name: 'Störungen' }).click();
+  await page.getByRole('button', { name: 'Spracheingabe' }).click();
+  await page.getByLabel('Beschreibung').fill('Licht flackert');
+  await page.getByRole('button', { name: 'speichern' }).click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+  await page.locator('list-card').getByText('Licht flackert').click();
+  await photograph(page);
+  await page.getByRole('button', { name: 'Hochladen' }).last().click();
+  await expect.poll(() => server.photos()).toHaveLength(1);
+
+  await page.goto('/');
+  await page.getByText('Was noch nicht hochgeladen war, ist verloren.').waitFor();
+});
+
+test('a storage that fails never passes for an empty one', async ({ page, context, server }) => {
+  const failed = async (keepsFiles?: boolean) => {
+    const tab = await withoutFolder(context, server, keepsFiles);
+    await tab.getByText('Die Datenbank lässt sich nicht öffnen.').waitFor();
+    await tab.getByRole('button', { name: 'neu laden' }).waitFor();
+    await tab.close();
+  };
+  // no private window, though nobody has signed in yet
+  await failed(true);
+  await signedIn(page);
+  await failed();
+  // so it looks in Safari when the storage is full
+  const settings = await page.evaluate(() => {
+    const entries = { ...localStorage };
+    localStorage.clear();
+    return entries;
+  });
+  await failed();
+  await page.evaluate((entries) => Object.assign(localStorage, entries), settings);
+  await page.goto('/');
+  await page.getByText('Gebäudemanager').waitFor();
 });
 
 test('where cookies are blocked it says what to do', async ({ server }) => {

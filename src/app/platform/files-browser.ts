@@ -10,6 +10,12 @@ interface Item {
   isFile: boolean;
 }
 
+/** A file as Safari keeps it for a private window, which takes no blobs. */
+interface Bytes {
+  bytes: ArrayBuffer;
+  type: string;
+}
+
 const TOP: Item = { id: 0, folder: 0, name: '', isFile: false };
 const ROOT = 'file:///';
 
@@ -46,20 +52,29 @@ export class BrowserFiles implements Files {
   }
 
   async read(path: string): Promise<Blob> {
-    return transact('readonly', async (tx) => {
+    const kept = await transact('readonly', async (tx) => {
       const { id } = fileOnly(await existing(tx, path));
-      return answer<Blob>(tx.objectStore('contents').get(id));
+      return answer<Blob | Bytes>(tx.objectStore('contents').get(id));
     });
+    return kept instanceof Blob ? kept : new Blob([kept.bytes], { type: kept.type });
   }
 
   async write(path: string, content: string | Blob): Promise<void> {
+    const file = new Blob([content], typeOf(content));
+    await this.#keep(path, file).catch(async (error: Error) => {
+      if (error.name !== 'UnknownError') throw error;
+      await this.#keep(path, { bytes: await file.arrayBuffer(), type: file.type });
+    });
+  }
+
+  async #keep(path: string, content: Blob | Bytes): Promise<void> {
     await transact('readwrite', async (tx) => {
       const { folder, name } = await place(tx, path);
       const found = await child(tx, folder, name);
       const id = found
         ? fileOnly(found).id
         : await answer(tx.objectStore('entries').add({ folder, name, isFile: true }));
-      await answer(tx.objectStore('contents').put(new Blob([content], typeOf(content)), id));
+      await answer(tx.objectStore('contents').put(content, id));
     });
   }
 

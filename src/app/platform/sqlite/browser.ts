@@ -1,6 +1,7 @@
 import type { Connection, OpenedConnection, Opener } from './connection';
 import { type RawResult, withNames } from './engine';
 import type { Operations } from './operations';
+import { isPrivateWindow, leaveMemory } from './private-window';
 import { caller, type WorkerCall } from './serve';
 import type { ManyRows } from './statement';
 
@@ -19,7 +20,11 @@ export const openBrowser: Opener = async (elsewhere) => {
 };
 
 export async function openThrough(call: WorkerCall<Operations>): Promise<OpenedConnection> {
-  const stored = await call('open');
+  const stored = await call('open').catch(async (refusal: Error) => {
+    if (!(await isPrivateWindow(refusal))) throw refusal;
+    await call('openInMemory');
+    return false;
+  });
   const connection: Connection = {
     query: async (statement) => withNames(JSON.parse(await call('query', statement)) as RawResult),
     run: async (list) => {
@@ -32,7 +37,10 @@ export async function openThrough(call: WorkerCall<Operations>): Promise<OpenedC
     commit: () => call('commit'),
     rollback: () => call('rollback'),
   };
-  if (stored) void persist();
+  if (stored) {
+    leaveMemory();
+    void persist();
+  }
   return { connection, lasting: stored };
 }
 

@@ -2,7 +2,7 @@ import type { Engine } from './engine';
 import { forgetRecords, readRecords, type RecordInsert, rowsOf } from './records';
 import { reply } from './serve';
 import type { ManyRows, Statement } from './statement';
-import { openStored } from './stored';
+import { inMemory, openStored } from './stored';
 
 export let engine: Engine;
 
@@ -16,6 +16,9 @@ export const operations = {
     const opened = await openStored(() => reply('elsewhere'));
     engine = opened.engine;
     return opened.stored;
+  },
+  openInMemory: async () => {
+    engine = await inMemory();
   },
   query: (statement: Statement) => JSON.stringify(engine.query(statement)),
   run: (list: string) => engine.run(JSON.parse(list) as ManyRows[]),

@@ -10,10 +10,8 @@ const GRACE = 1000;
 export async function openStored(
   elsewhere: () => void,
 ): Promise<{ engine: Engine; stored: boolean }> {
+  if (!(await hasFiles())) return { engine: await inMemory(), stored: false };
   const sqlite3 = await sqlite3InitModule();
-  if (!(await hasFiles())) {
-    return { engine: new Engine(sqlite3, new sqlite3.oo1.DB(':memory:')), stored: false };
-  }
   const timer = setTimeout(elsewhere, GRACE);
   const pool = await holdLock()
     .then(() => openPool(sqlite3))
@@ -23,6 +21,11 @@ export async function openStored(
   const db = new pool.OpfsSAHPoolDb(`/${NAME}`);
   db.exec('PRAGMA locking_mode = EXCLUSIVE; PRAGMA temp_store = MEMORY');
   return { engine: new Engine(sqlite3, db), stored: true };
+}
+
+export async function inMemory(): Promise<Engine> {
+  const sqlite3 = await sqlite3InitModule();
+  return new Engine(sqlite3, new sqlite3.oo1.DB(':memory:'));
 }
 
 async function hasFiles(): Promise<boolean> {
