@@ -1,5 +1,6 @@
 import type { ColumnName } from '../db/schema';
 import { PLACES, type PlaceKind } from '../elements/kinds';
+import type { ModuleKind } from '../transfer/modules/module-post.service';
 import type { DEFECT, FAULT, MEASURE, TICKET } from './defects';
 import type { EQUIPMENT, METER } from './equipment';
 import type { OwnColumn } from './places';
@@ -67,7 +68,7 @@ type Changeable<Columns extends { readonly changeable: readonly string[] }> = Re
   FieldName | null
 >;
 
-interface Recorded {
+interface Recorded extends Record<ModuleKind, object> {
   readonly stoerungen: Changeable<typeof FAULT>;
   readonly mangel: Changeable<typeof DEFECT>;
   readonly ticket: Changeable<typeof TICKET>;
