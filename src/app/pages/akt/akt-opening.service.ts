@@ -68,7 +68,10 @@ export class AktOpening {
     const code = await this.#codes.scan();
     if (!code) return undefined;
     try {
-      const { teil_id, anlage_id, name } = await getElementbyBarcode(this.#db, code, 'anlage');
+      const { teil_id, anlage_id, name } = await getElementbyBarcode(this.#db, code, [
+        'anlage',
+        'teil',
+      ]);
       const at = teil_id || anlage_id;
       const found = await this.#db.query(
         qb

@@ -48,17 +48,27 @@ const components = (code: string) =>
     .where('teil.barcode', '=', code)
     .orderBy('teil.id');
 
-const QUERIES: Record<'anlage' | 'teil' | 'raum', (code: string) => Query<PlaceWithCode>> = {
-  anlage: installations,
-  teil: components,
-  raum: rooms,
-};
+const QUERIES = { anlage: installations, teil: components, raum: rooms } satisfies Record<
+  string,
+  (code: string) => Query<PlaceWithCode>
+>;
 
-/** The first one with this code, among a single kind. What is in use goes before what is archived. */
+/** What can carry a code. */
+export type CodedPlace = keyof typeof QUERIES;
+export const CODED = Object.keys(QUERIES) as CodedPlace[];
+
+/**
+ * The first one with this code, among the first of these kinds where there is any. What is in use goes
+ * before what is archived.
+ */
 export async function placeWithCode(
   db: Db,
-  typ: keyof typeof QUERIES,
   code: string,
-): Promise<PlaceWithCode | undefined> {
-  return (await db.query(QUERIES[typ](code))).rows.at(0);
+  kinds: Iterable<CodedPlace>,
+): Promise<(PlaceWithCode & { readonly typ: CodedPlace }) | undefined> {
+  for (const typ of kinds) {
+    const place = (await db.query<PlaceWithCode>(QUERIES[typ](code))).rows.at(0);
+    if (place) return { ...place, typ };
+  }
+  return undefined;
 }

@@ -1,5 +1,6 @@
 import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
+import type { CodedPlace } from './places-with-code';
 import { getElementbyBarcode, roomWithCode } from './stored-codes';
 
 it('finds the element that carries a code, first the installation in use', async () => {
@@ -20,15 +21,15 @@ it('finds the element that carries a code, first the installation in use', async
   );
   await insert(db, 'vrk_raumbuch', { id: 3, objekt_id: 9, bezeichnung: 'Keller', barcode: 'K' });
   const none = { id: 0, name: '', objekt_id: 0, anlage_id: 0, teil_id: 0, raum_id: 0 };
-  const found = async (code: string, typ: 'anlage' | 'raum') => getElementbyBarcode(db, code, typ);
-  expect(await found("A'1", 'anlage')).toEqual({
+  const found = async (code: string, ...typs: CodedPlace[]) => getElementbyBarcode(db, code, typs);
+  expect(await found("A'1", 'anlage', 'teil')).toEqual({
     ...none,
     id: 5,
     name: 'Lüftung',
     objekt_id: 9,
     anlage_id: 5,
   });
-  expect(await found('M', 'anlage')).toEqual({
+  expect(await found('M', 'anlage', 'teil')).toEqual({
     ...none,
     id: 7,
     name: 'Motor',
@@ -36,9 +37,9 @@ it('finds the element that carries a code, first the installation in use', async
     teil_id: 7,
   });
   expect(await found('alt', 'anlage')).toMatchObject({ id: 6, anlage_id: 6 });
-  expect(await found('K', 'raum')).toMatchObject({ id: 3, raum_id: 3 });
+  expect(await found('K', 'teil', 'raum')).toMatchObject({ id: 3, raum_id: 3 });
   for (const [code, typ] of [
-    ['L', 'anlage'],
+    ['L', 'teil'],
     ["A'1", 'raum'],
     ['', 'anlage'],
   ] as const) {

@@ -4,7 +4,7 @@ import type { Db } from '../db/db.service';
 import { type BatchElement, qb } from '../db/statements';
 import { ELEMENTS } from '../elements/kinds';
 import { atRest } from '../elements/upload-state';
-import { placeWithCode, type PlaceWithCode } from './places-with-code';
+import { type CodedPlace, placeWithCode } from './places-with-code';
 
 /** What can carry a code. */
 export type CodeKind = 'anlagen' | 'teile' | 'raeume' | 'energie' | 'equipment';
@@ -38,26 +38,16 @@ const NOTHING: BarcodeElement = {
   raum_id: 0,
 };
 
-/** The installation, else the component, with this code; or the room or floor. `id` 0 is none. */
+/** What has this code, looked for as `placeWithCode` does. `id` 0 is none. */
 export async function getElementbyBarcode(
   db: Db,
   code: string,
-  typ: 'anlage' | 'raum',
+  kinds: Iterable<CodedPlace>,
 ): Promise<BarcodeElement> {
-  if (!code) return NOTHING;
-  if (typ === 'raum') return found(await placeWithCode(db, 'raum', code), 'raum_id');
-  const anlage = await placeWithCode(db, 'anlage', code);
-  if (anlage) return found(anlage, 'anlage_id');
-  return found(await placeWithCode(db, 'teil', code), 'teil_id');
-}
-
-function found(
-  place: PlaceWithCode | undefined,
-  key: 'anlage_id' | 'teil_id' | 'raum_id',
-): BarcodeElement {
+  const place = code && (await placeWithCode(db, code, kinds));
   if (!place) return NOTHING;
-  const { id, name, objekt_id } = place;
-  return { ...NOTHING, id, name: name ?? '', objekt_id, [key]: id };
+  const { id, name, objekt_id, typ } = place;
+  return { ...NOTHING, id, name: name ?? '', objekt_id, [`${typ}_id`]: id };
 }
 
 /** The records with this code, except for the one with the given id. */

@@ -1,6 +1,11 @@
 import { computed, inject, linkedSignal, resource, type Signal, signal } from '@angular/core';
 
-import { placeWithCode, type PlaceWithCode } from '../../../services/codes/places-with-code';
+import {
+  CODED,
+  type CodedPlace,
+  placeWithCode,
+  type PlaceWithCode,
+} from '../../../services/codes/places-with-code';
 import { DbService } from '../../../services/db/db.service';
 import type { AnyPlace } from '../../../services/elements/kinds';
 import {
@@ -113,21 +118,15 @@ export class ElementChoice {
   async find(code: string, kinds: readonly AnyPlace[]): Promise<PlaceWithCode | undefined> {
     const scanned: Scanned = { code };
     this.scanned.set(scanned);
-    const own = this.kind()!;
-    for (const kind of [own, ...kinds.filter((each) => each !== own)]) {
-      const { typ } = kind;
-      if (typ === 'objekt' || typ === 'gebaeude') continue;
-      const place = await placeWithCode(this.#db, typ, code);
-      if (!place) continue;
-      const objekt = byId(this.objekte(), place.objekt_id);
-      const isOffered = objekt && (typ !== 'raum' || place.geb_id);
-      if (isOffered && this.scanned() === scanned) {
-        this.kind.set(kind);
-        this.scanned.set({ code, found: { place, objekt: objekt.name } });
-      }
-      return place;
+    const typs = new Set([this.kind()!, ...kinds].map(({ typ }) => typ).filter(isCoded));
+    const place = await placeWithCode(this.#db, code, typs);
+    const objekt = place && byId(this.objekte(), place.objekt_id);
+    const isOffered = objekt && (place.typ !== 'raum' || place.geb_id);
+    if (isOffered && this.scanned() === scanned) {
+      this.kind.set(kinds.find(({ typ }) => typ === place.typ));
+      this.scanned.set({ code, found: { place, objekt: objekt.name } });
     }
-    return undefined;
+    return place;
   }
 }
 
@@ -135,6 +134,8 @@ export class ElementChoice {
 export function below(above: () => unknown) {
   return linkedSignal({ source: above, computation: () => 0 });
 }
+
+const isCoded = (typ: string): typ is CodedPlace => (CODED as string[]).includes(typ);
 
 function byId(all: readonly Choice[] | undefined, wanted: number): Choice | undefined {
   return all?.find(({ id }) => id === wanted);

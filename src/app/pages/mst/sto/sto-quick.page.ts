@@ -24,6 +24,7 @@ import { Codes } from '../../../components/code/codes.service';
 import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { Store } from '../../../platform/store';
+import { CODED, type CodedPlace } from '../../../services/codes/places-with-code';
 import { type BarcodeElement, getElementbyBarcode } from '../../../services/codes/stored-codes';
 import { DbService } from '../../../services/db/db.service';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats/dates';
@@ -50,6 +51,13 @@ const KINDS = [
 ] as const;
 
 type Kind = (typeof KINDS)[number]['typ'];
+
+/** What is looked for by its code. */
+const CODED_AS: Record<Kind, readonly CodedPlace[]> = {
+  objekt: [],
+  anlage: ['anlage', 'teil'],
+  raum: ['raum'],
+};
 
 /** Beside the sentence. */
 interface Entered {
@@ -157,9 +165,12 @@ export class SpracheingabePage implements OnInit {
     if (!code) return;
     this.barcode = code;
     this.names.set({});
-    const typ = this.elementtyp();
-    const found = await this.element();
-    if (found) this.names.set({ [typ]: found.name });
+    // what carries it may be of the other kind, which is chosen then
+    const found = await this.withCode([...CODED_AS[this.elementtyp()], ...CODED]);
+    if (!found) return;
+    const typ = found.raum_id ? 'raum' : 'anlage';
+    this.elementtyp.set(typ);
+    this.names.set({ [typ]: found.name });
   }
 
   protected async saveSP(upload: boolean): Promise<void> {
@@ -187,7 +198,11 @@ export class SpracheingabePage implements OnInit {
         teil_id: 0,
         raum_id: 0,
       };
-    const found = await getElementbyBarcode(this.db, this.barcode, typ);
+    return this.withCode(CODED_AS[typ]);
+  }
+
+  private async withCode(kinds: readonly CodedPlace[]): Promise<BarcodeElement | undefined> {
+    const found = await getElementbyBarcode(this.db, this.barcode, new Set(kinds));
     if (found.id) return found;
     const text = (key: string) => this.translate.instant(`GENERAL.ALERTS.${key}`);
     await this.overlays.presentAlert(text('barcodenotfound'), text('info'));

@@ -52,13 +52,12 @@ beforeEach(async () => {
     bezeichnung: 'Pumpe',
     barcode: '2',
   });
-  await insert(db, 'vrk_raumbuch', {
-    id: 3,
-    online_id: 3,
-    objekt_id: 5,
-    bezeichnung: 'Keller',
-    barcode: '111',
-  });
+  await insert(
+    db,
+    'vrk_raumbuch',
+    { id: 3, online_id: 3, objekt_id: 5, bezeichnung: 'Keller', barcode: '111' },
+    { id: 4, online_id: 4, objekt_id: 5, bezeichnung: 'Lager', barcode: '3' },
+  );
 
   const fixture = TestBed.createComponent(SpracheingabePage);
   fixture.componentRef.setInput('mststandardobjekt', 9);
@@ -81,12 +80,14 @@ async function scan(typ: 'anlage' | 'raum', code: string): Promise<void> {
 const nothing = { anlage_id: 0, teil_id: 0, raum_id: 0 };
 
 it.each([
-  ['anlage', '111', 'Kessel', { ...nothing, objekt_id: 4, anlage_id: 1 }],
-  ['anlage', '2', 'Pumpe', { ...nothing, objekt_id: 4, teil_id: 2 }],
-  ['raum', '111', 'Keller', { ...nothing, objekt_id: 5, raum_id: 3 }],
-] as const)('a scan among %s of %s is a fault of %s', async (typ, code, name, place) => {
+  ['anlage', '111', 'anlage', 'Kessel', { ...nothing, objekt_id: 4, anlage_id: 1 }],
+  ['anlage', '2', 'anlage', 'Pumpe', { ...nothing, objekt_id: 4, teil_id: 2 }],
+  ['raum', '111', 'raum', 'Keller', { ...nothing, objekt_id: 5, raum_id: 3 }],
+  ['anlage', '3', 'raum', 'Lager', { ...nothing, objekt_id: 5, raum_id: 4 }],
+  ['raum', '2', 'anlage', 'Pumpe', { ...nothing, objekt_id: 4, teil_id: 2 }],
+] as const)('a scan among %s of %s is a fault of %s %s', async (typ, code, kind, name, place) => {
   await scan(typ, code);
-  expect(form['names']()).toEqual({ [typ]: name });
+  expect([form['elementtyp'](), form['names']()]).toEqual([kind, { [kind]: name }]);
   await form['saveSP'](false);
   const defaults = { bearbeiter: 1, katmain: 21, kat: 211, st_prioritaet: '7', st_melder2_id: '0' };
   expect(await stored('*')).toMatchObject([{ ...place, ...defaults, id: A }]);
