@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import type { Choice } from '../../services/lists/search';
-import { findIn, getGebaeude, getRaume } from '../../services/places/groups';
+import { findIn, getGebaeude, getRaume, inUse } from '../../services/places/groups';
 import { ObjectCache } from '../../services/places/objects';
 import {
   choose,
@@ -97,14 +97,7 @@ export class PlacePickerComponent {
     loader: ({ params }) => getRaume(this.db, params),
     defaultValue: [],
   });
-  /** With the rooms that are in use, and the one where the record is. */
-  protected readonly floors = computed(() => {
-    const { raum_id } = this.place();
-    return this.etagen.value().map(({ besch, ...floor }) => ({
-      ...floor,
-      besch: besch.filter(({ id, archived }) => !archived || id === raum_id),
-    }));
-  });
+  protected readonly floors = computed(() => inUse(this.etagen.value(), this.place().raum_id));
   /** Without a level for floors, rooms are offered by their floors, and bring them. */
   protected readonly byFloor = computed(() => !this.levels().includes('etage_id'));
   protected readonly room = computed(() => findIn(this.floors(), this.place().raum_id));

@@ -6,7 +6,7 @@ import { FixedFieldComponent } from '../../components/fields/fixed-field.compone
 import { PlaceSelectComponent } from '../../components/places/place-select.component';
 import { DbService } from '../../services/db/db.service';
 import type { Meter, MeterKind } from '../../services/meters/meters';
-import { findIn, getAnlagen, getGebaeude, getRaume } from '../../services/places/groups';
+import { findIn, getAnlagen, getGebaeude, getRaume, inUse } from '../../services/places/groups';
 import type { MeterLists } from './en-data';
 import { METER_PLACES, moved, placeName } from './meter-place';
 
@@ -50,14 +50,14 @@ import { METER_PLACES, moved, placeName } from './meter-place';
       } @else if (typ() === 'anlage') {
         <place-select
           typ="anlage"
-          [groups]="units.value()"
+          [groups]="units()"
           [value]="at.anlage_id"
           (chosen)="moveToUnit($event)"
         />
       } @else if (at.geb_id) {
         <place-select
           typ="raum"
-          [groups]="rooms.value()"
+          [groups]="rooms()"
           [value]="at.raum_id"
           (chosen)="move({ raum_id: $event })"
         />
@@ -99,13 +99,22 @@ export class MeterPlaceComponent {
   protected readonly buildings = computed(() =>
     this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
   );
-  protected readonly rooms = resource({
+  private readonly raeume = resource({
     params: () => (!this.fixed() && this.typ() === 'raum' && this.place().geb_id) || undefined,
     loader: ({ params }) => getRaume(this.db, params),
   });
-  protected readonly units = resource({
+  protected readonly rooms = computed(() => {
+    const raeume = this.raeume.value();
+    return raeume && inUse(raeume, this.place().raum_id);
+  });
+  private readonly anlagen = resource({
     params: () => (!this.fixed() && this.typ() === 'anlage' && this.place().objekt_id) || undefined,
     loader: ({ params }) => getAnlagen(this.db, params),
+  });
+  /** By the categories that are left. */
+  protected readonly units = computed(() => {
+    const anlagen = this.anlagen.value();
+    return anlagen && inUse(anlagen, this.place().anlage_id).filter(({ besch }) => besch.length);
   });
   protected readonly name = resource({
     params: () => (this.fixed() ? this.place() : undefined),
@@ -115,7 +124,7 @@ export class MeterPlaceComponent {
 
   /** Its building is the meter's. */
   protected moveToUnit(anlage_id: number): void {
-    const unit = findIn(this.units.value() ?? [], anlage_id)?.item;
+    const unit = findIn(this.units() ?? [], anlage_id)?.item;
     this.move(unit ? { anlage_id, geb_id: unit.geb_id } : { anlage_id });
   }
 

@@ -1,7 +1,7 @@
 import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import type { DbService } from '../db/db.service';
-import { getAnlagen, getKategorien, getRaume, type Group } from './groups';
+import { getAnlagen, getKategorien, getRaume, type Group, inUse } from './groups';
 
 let db: DbService;
 
@@ -74,6 +74,17 @@ it.each([
   ['that the owner lacks', { without: [31, 33, 35] }, ['Kessel: Kessel 1']],
 ] as const)('offers installations by category: %s', async (_, offered, expected) => {
   expect(shown(await getAnlagen(db, 1, offered))).toEqual(expected);
+});
+
+it('leaves out what is out of use, except for what is chosen, and no search finds it', async () => {
+  const rooms = async (chosen: number) => inUse(await getRaume(db, 1), chosen);
+  expect(shown(await rooms(23))).toEqual(['Dach: ', 'Keller: Abstellraum, Flur, Lager']);
+  expect((await rooms(22)).map(({ beschsuche }) => beschsuche)).toEqual([
+    'Dach',
+    'Keller Flur Lager',
+  ]);
+  const [nets] = inUse(await getAnlagen(db, 1), 0);
+  expect(nets.beschsuche).toBe(' Verteiler');
 });
 
 it('offers categories below those that are given with them, also where there are none', async () => {

@@ -20,7 +20,7 @@ export interface ListedPlace extends Item {
   readonly tech_id: number;
   readonly geb_id: number;
   /** It is out of use. */
-  readonly archived?: boolean;
+  readonly archived: boolean;
 }
 
 /** Made for the grouped select; the single select takes its items too. */
@@ -98,10 +98,7 @@ export async function getRaume(
   const [floors, { rows }] = await Promise.all([getEtagen(db, geb_id), db.query(inside)]);
   const rooms = byKey(rows, ({ geschoss }) => geschoss);
   return floors.map(({ id, bezeichnung }) => {
-    const besch = (rooms.get(id) ?? []).map((room) => ({
-      ...place({ ...room, geb_id }),
-      archived: room.archiviert !== 0,
-    }));
+    const besch = (rooms.get(id) ?? []).map((room) => place({ ...room, geb_id }));
     return group(id, bezeichnung, besch, bezeichnung);
   });
 }
@@ -119,7 +116,7 @@ export async function getAnlagen(
       .leftJoin('vrk_raumbuch_gebaeude as g', (on) =>
         on.onRef('g.id', '=', 'a.geb_id').onRef('g.objekt_id', '=', 'a.objekt_id'),
       )
-      .select(['a.id', 'a.name', 'a.geb_id', 'a.tech_id', 'c.name as category'])
+      .select(['a.id', 'a.name', 'a.geb_id', 'a.tech_id', 'a.archiviert', 'c.name as category'])
       .select('g.bezeichnung as building')
       .where('a.objekt_id', '=', objekt_id)
       .where(isOffered('a', offered))
@@ -163,6 +160,14 @@ export async function getKategorien(db: Db, katids: readonly number[]): Promise<
   });
 }
 
+/** Without what is out of use, except for the one that a record has already. */
+export function inUse(groups: readonly Group<ListedPlace>[], chosen: number): Group<ListedPlace>[] {
+  return groups.map(({ id, text, besch, beschsuche }) => {
+    const left = besch.filter((each) => !each.archived || each.id === chosen);
+    return group(id, text, left, beschsuche.startsWith(text) ? text : '');
+  });
+}
+
 /** The item with this id, and the group that holds it. */
 export function findIn<I extends Item>(
   groups: readonly Group<I>[],
@@ -196,11 +201,14 @@ export function byKey<T>(rows: readonly T[], key: (row: T) => number): Map<numbe
   return found;
 }
 
-function place(
-  { id, name, tech_id, geb_id }: Pick<ListedPlace, 'id' | 'name' | 'tech_id' | 'geb_id'>,
-  text = name,
-): ListedPlace {
-  return { id, name, tech_id, geb_id, text, beschsuche: name, besch: '' };
+interface StoredPlace extends Pick<ListedPlace, 'id' | 'name' | 'tech_id' | 'geb_id'> {
+  readonly archiviert: number | null;
+}
+
+function place(row: StoredPlace, text = row.name): ListedPlace {
+  const { id, name, tech_id, geb_id, archiviert } = row;
+  const archived = !!archiviert;
+  return { id, name, tech_id, geb_id, archived, text, beschsuche: name, besch: '' };
 }
 
 /** A search finds a group by its items; by its own name only where `search` begins with that. */
