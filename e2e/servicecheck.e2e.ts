@@ -43,7 +43,7 @@ test('a category is asked once more, and what was entered for the copy goes up o
     await button(page, 'Duplizieren').click();
     await page.getByPlaceholder('Duplikatname').fill(name);
     await agree(page, 'Duplikat anlegen');
-    await category(page, `Personal[${name}]`);
+    await category(page, `Personal [${name}]`);
     await chosen(page).first().waitFor({ state: 'detached' });
     await rate(page, 0, '4');
     await page.locator('cat-box').nth(2).locator('.yc').waitFor();

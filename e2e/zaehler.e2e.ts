@@ -36,8 +36,8 @@ async function narrowTo(page: Page, number: string): Promise<void> {
   await rowOf(page, number).waitFor();
 }
 
-async function read(page: Page, value: string): Promise<void> {
-  await page.getByRole('textbox', { name: /^(Zählerstand|Verbrauch)$/ }).fill(value);
+async function read(page: Page, what: 'Zählerstand' | 'Verbrauch', value: string): Promise<void> {
+  await page.getByRole('textbox', { name: what }).fill(value);
   await button(page, 'speichern').click();
 }
 
@@ -52,10 +52,10 @@ test('readings are made offline and go up; a meter that is not confirmed stays @
   for (const { e_datensammler } of [water, power]) {
     await narrowTo(page, e_datensammler!);
     await button(page, `Ablesen: ${e_datensammler}`).click();
-    await read(page, '12');
+    await read(page, 'Zählerstand', '12');
     await agree(page, 'Der Zählerstand ist kleiner als ein früherer.');
     await page.getByText('Verbrauch', { exact: true }).click();
-    await read(page, '50');
+    await read(page, 'Verbrauch', '50');
     await page.getByText('Ablesung gespeichert').waitFor();
     await back(page);
   }
@@ -91,7 +91,7 @@ test('a reading that somebody else has overtaken stays with the reason, and is e
   await goOffline(page);
   await narrowTo(page, e_datensammler!);
   await button(page, `Ablesen: ${e_datensammler}`).click();
-  await read(page, '20000');
+  await read(page, 'Zählerstand', '20000');
   await page.getByText('Ablesung gespeichert').waitFor();
   await back(page);
   const call = await colleague(server);
@@ -148,7 +148,7 @@ test('a meter of the server is found, read at once and taken over', async ({ pag
   await button(page, `Ablesen: ${e_datensammler}`).click();
 
   server.fail('uploadVerbrauchEnergie', { kind: 'cutReply' });
-  await read(page, '99999,5');
+  await read(page, 'Zählerstand', '99999,5');
   await agree(page, 'Achtung!');
   const field = page.getByRole('textbox', { name: 'Zählerstand' });
   expect(await field.inputValue()).toBe('99999,5');

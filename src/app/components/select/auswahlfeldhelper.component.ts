@@ -13,7 +13,7 @@ import { AuswahllistePageModal } from './auswahlliste.modal';
   template: `
     <field-button
       [text]="shown()"
-      [label]="headerText()"
+      [label]="label() || headerText()"
       [pale]="scopevariable() === 0"
       [disabled]="istdisable()"
       [clearable]="true"
@@ -32,6 +32,8 @@ export class AuswahlfeldhelperComponent {
   /** Id of the current choice; 0 dims the text. */
   readonly scopevariable = input<Id>(0);
   readonly headerText = input('');
+  /** Said by screen readers before the text; without it, the dialog's title is. */
+  readonly label = input('');
   readonly farbe = input('dark');
   readonly istdisable = input(false);
 

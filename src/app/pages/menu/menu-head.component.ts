@@ -2,6 +2,8 @@ import { Component, computed, input, model } from '@angular/core';
 import { IonSearchbar, IonToggle, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { IonicNamesDirective } from '../../services/language/ionic-names.directive';
+
 interface Texts {
   readonly titel: string;
   /** Labels of the switch. Few elements need neither that nor a search. */
@@ -45,7 +47,7 @@ export const MENUS: Readonly<Record<string, Texts | undefined>> = {
 /** The top of the menu of a `menu-pane`: its title, the switch that hides what is done, and the search. */
 @Component({
   selector: 'menu-head',
-  imports: [IonSearchbar, IonToggle, IonToolbar, TranslatePipe],
+  imports: [IonicNamesDirective, IonSearchbar, IonToggle, IonToolbar, TranslatePipe],
   template: `
     <ion-toolbar color="dark">
       <h2>{{ texts().titel | translate }}</h2>

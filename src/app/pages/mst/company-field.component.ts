@@ -15,6 +15,7 @@ import type { getAdressen } from '../record/people';
       <h2>{{ 'GENERAL.FM.company' | translate }}</h2>
       <tarvo-select
         [farbe]="farbe()"
+        [label]="'GENERAL.FM.company' | translate"
         [headerText]="'GENERAL.FM.selectaddress' | translate"
         [items]="adressen()"
         [itemText]="chosen() ?? ('GENERAL.FM.selectaddress' | translate)"

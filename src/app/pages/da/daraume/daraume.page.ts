@@ -14,6 +14,7 @@ import { BarButtonComponent } from '../../../components/bar/bar-button.component
 import { DbService } from '../../../services/db/db.service';
 import { ElementDeletion } from '../../../services/elements/delete.service';
 import { escapeText } from '../../../services/formats/text';
+import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import { createFloor } from '../../../services/places/create';
 import { PlaceNames } from '../../../services/places/names.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
@@ -34,6 +35,7 @@ addIcons({ addCircleOutline, copyOutline, layersOutline, pencilOutline, trashOut
   imports: [
     BarButtonComponent,
     DaFormsComponent,
+    IonicNamesDirective,
     IonSearchbar,
     ListFilterComponent,
     ListFrameComponent,

@@ -50,7 +50,7 @@ export type KategorieStep = Pick<Kategorie, 'id' | 'komp' | 'app' | 'mn' | 'ndup
         <ion-icon name="chevron-back" />
       </button>
       <span class="marker" [class]="kategorie.cls"></span>
-      <strong>{{ kategorie.name }}<wbr />{{ kategorie.dname }}</strong>
+      <strong>{{ kategorie.name }} {{ kategorie.dname }}</strong>
       <button
         [class.gone]="index() === kategorien().length - 1"
         [attr.aria-label]="'HELPERS.CATEGORIES.next' | translate"

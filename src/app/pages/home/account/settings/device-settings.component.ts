@@ -47,18 +47,21 @@ import { ToolsService } from '../../../../services/state/tools.service';
           {{ 'HOME.ACCOUNT.imageresolution' | translate }}
           <ion-badge color="dark">{{ tools.bilderauflosung() }}%</ion-badge>
         </div>
-        <ion-range
-          [attr.aria-label]="'HOME.ACCOUNT.imageresolution' | translate"
-          [min]="20"
-          [max]="100"
-          [step]="10"
-          [snaps]="true"
-          [value]="tools.bilderauflosung()"
-          (ionInput)="bilderauflosungstatus(+$event.detail.value)"
-        >
-          <span slot="start">20%</span>
-          <span slot="end">100%</span>
-        </ion-range>
+        <!-- the slider reads its name only once, and the language can change -->
+        @for (name of ['HOME.ACCOUNT.imageresolution' | translate]; track name) {
+          <ion-range
+            [attr.aria-label]="name"
+            [min]="20"
+            [max]="100"
+            [step]="10"
+            [snaps]="true"
+            [value]="tools.bilderauflosung()"
+            (ionInput)="bilderauflosungstatus(+$event.detail.value)"
+          >
+            <span slot="start">20%</span>
+            <span slot="end">100%</span>
+          </ion-range>
+        }
       </div>
     </ion-item>
   `,
