@@ -26,6 +26,9 @@ export const UNSENT: Record<PlaceKind | 'equipment' | 'energie', string> = {
   energie: newOr(MARKED),
 };
 
+/** Equipment and meters that are only here because the whole stock is: no upload takes them along. */
+export const RESTS_IN_STOCK = '(online = 0 AND in_bearbeitung = 0 AND online_id > 0)';
+
 /** The id of the object that a place lies in. */
 export const OBJECT_OF: Record<PlaceKind, string> = {
   objekte: 'id',

@@ -3,6 +3,7 @@ import { hasRows } from '../../db/has-rows';
 import type { ColumnName } from '../../db/schema';
 import type { SqlValue } from '../../db/statements';
 import { ELEMENTS } from '../../elements/kinds';
+import { RESTS_IN_STOCK } from '../../elements/upload-state';
 import { folded } from '../../lists/lists';
 import type { Params } from '../../server/address';
 
@@ -60,8 +61,7 @@ export async function stockRows(
   if (changed) only('in_bearbeitung', 1);
   if (objekt_id) only('objekt_id', objekt_id === NO_OBJECT ? 0 : objekt_id);
   if (gebaeude_id) only(building, gebaeude_id);
-  const sent = 'online = 0 AND in_bearbeitung = 0 AND online_id > 0 AS sent';
-  const names = ['id', 'online_id', 'bezeichnung2', sent, ...columns];
+  const names = ['id', 'online_id', 'bezeichnung2', `${RESTS_IN_STOCK} AS sent`, ...columns];
   const { rows } = await db.query<StockRow>({
     sql: `SELECT ${names.join()} FROM ${ELEMENTS[element].table}
       WHERE ${conditions.join(' AND ')} ORDER BY bezeichnung2`,

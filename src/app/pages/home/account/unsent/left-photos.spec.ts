@@ -14,6 +14,8 @@ it('finds the photos that no upload takes along, and makes due what the server c
   await insert(db, 'vrk_anlagen', { id: 7, online_id: 7, in_bearbeitung: 1 });
   await insert(db, 'vrk_anlagen_teile', { id: 7, online_id: 7, anlage_id: 7 });
   await insert(db, 'vrk_raumbuch_quickcheck', { id: B });
+  await insert(db, 'vrk_equipment', { id: 8, online_id: 8, online: 0, in_bearbeitung: 0 });
+  await insert(db, 'vrk_equipment', { id: 9, online_id: 9, online: 0, in_bearbeitung: 1 });
   const photo = (fname: string, tp: string, lokalid: number, more = {}) =>
     insert(db, 'bilder_protokoll', { fname, tp, lokalid, ...more });
 
@@ -23,9 +25,11 @@ it('finds the photos that no upload takes along, and makes due what the server c
   await photo('of a fault', 'stobilder', A);
   await photo('of a quick check', 'qcrbilder', 5, { objekt_id: B });
   await photo('of a floor that is gone', 'etagen', 8);
+  await photo('of changed equipment', 'eqbilder', 9);
   await photo('due', 'anlagen', A, { onlineid: 70, tosend: 1 });
   await photo('of a room with nothing else to send', 'raeume', 1);
   await photo('of a room that is gone', 'raeume', 4);
+  await photo('of equipment that only lies in the stock', 'eqbilder', 8);
   await photo('of a new room that is gone', 'raeume', C);
 
   const left = await leftPhotos(db);
@@ -33,6 +37,7 @@ it('finds the photos that no upload takes along, and makes due what the server c
     'due',
     'of a room with nothing else to send',
     'of a room that is gone',
+    'of equipment that only lies in the stock',
     'of a new room that is gone',
   ]);
   await makeDue(
@@ -45,5 +50,6 @@ it('finds the photos that no upload takes along, and makes due what the server c
     [A, 70],
     [1, 1],
     [4, 4],
+    [8, 8],
   ]);
 });

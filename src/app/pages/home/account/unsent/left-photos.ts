@@ -1,6 +1,6 @@
 import type { Db } from '../../../../services/db/db.service';
 import { ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from '../../../../services/elements/kinds';
-import { AHEAD } from '../../../../services/elements/upload-state';
+import { AHEAD, RESTS_IN_STOCK } from '../../../../services/elements/upload-state';
 import {
   FLOOR_PHOTOS,
   isOfQuestion,
@@ -23,12 +23,13 @@ const ahead = (kind: PlaceKind) =>
 /** Kinds of photos, and how to find those that go up with their record or evaluation. */
 const TAKEN_ALONG: readonly (readonly [kinds: readonly string[], where: string])[] = [
   ...PLACE_KINDS.map((kind) => [PLACES[kind].bilder, `${PLACE} IN (${ahead(kind)})`] as const),
-  // records of the modules are here only until they go up
+  // records of the modules are here only until they go up, but for the whole stock
   ...Object.entries(ELEMENTS)
     .filter(([kind]) => !(kind in PLACES))
-    .map(
-      ([, { table, key, bilder }]) => [bilder, `lokalid IN (SELECT ${key} FROM ${table})`] as const,
-    ),
+    .map(([kind, { table, key, bilder }]) => {
+      const sent = kind === 'equipment' || kind === 'energie' ? `NOT ${RESTS_IN_STOCK}` : 'true';
+      return [bilder, `lokalid IN (SELECT ${key} FROM ${table} WHERE ${sent})`] as const;
+    }),
   [
     ['fragenbilder', 'fragenbilderrb', 'fragenbilderab', 'fragenbilderbb'],
     'objekt_id IN (SELECT id FROM vrk_audits)',
