@@ -1,5 +1,6 @@
 import { FIELDS } from '../../server/portfolio/fields';
 import { ELEMENTS } from '../app/services/elements/kinds';
+import type { ModuleKind } from '../app/services/transfer/modules/module-post.service';
 import { SENT } from '../app/services/transfer/upload/record-names';
 
 interface Kind {
@@ -66,7 +67,7 @@ export const KINDS = {
         WHERE tx_id IN (SELECT tx_id FROM vrk_tx WHERE vrk_tx.akt_id = T.akt_id)`,
     ],
   },
-} satisfies Record<string, Kind>;
+} satisfies Record<string, Kind> & Record<ModuleKind, Kind>;
 
 export type KindName = keyof typeof KINDS;
 export const kindOf = (kind: string): Kind => KINDS[kind as KindName];
