@@ -18,7 +18,7 @@ it('steps inside its list and goes back to the place that the page names', async
     const arrows = [...box.querySelectorAll('button:not(.gone)')].map(
       (b) => b.ariaLabel?.split('.')[2],
     );
-    return [box.querySelector('strong, p')!.textContent, ...arrows];
+    return [box.querySelector('strong, p')!.textContent.trim(), ...arrows];
   };
   const set = (changed: object) => {
     for (const [name, value] of Object.entries(changed)) fixture.componentRef.setInput(name, value);
