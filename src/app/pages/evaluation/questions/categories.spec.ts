@@ -43,6 +43,6 @@ it('steps inside its list and goes back to the place that the page names', async
   expect(box.querySelector('.marker')!.classList).toContain('gc');
 
   kategorien[0].dname = '[Haus A]';
-  expect(await set({ kategorien: [...kategorien] })).toEqual(['A[Haus A]', 'next']);
+  expect(await set({ kategorien: [...kategorien] })).toEqual(['A [Haus A]', 'next']);
   expect(await set({ kategorien: [] })).toEqual(['GENERAL.GENERAL.nocategory']);
 });
