@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 
-import { choose, openKeyboard, openModule } from './device';
+import { choose, downloadActivity, openKeyboard, openModule } from './device';
+import { openQuickCheck } from './quick-check';
 import { describe, expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -80,6 +81,71 @@ test('suggestions show between their field and the save bar above a keyboard @ph
   await expect.poll(async () => (await bottomOf(last)) <= (await bar.boundingBox())!.y).toBe(true);
   const title = page.getByRole('heading', { name: 'Anlage anlegen' });
   expect((await name.boundingBox())!.y).toBeGreaterThan(await bottomOf(title));
+});
+
+describe('every button is in reach in large text, and beside the notch of a phone on its side', () => {
+  const SIZES = [
+    { width: 360, height: 740, notch: 0 },
+    { width: 844, height: 390, notch: 59 },
+  ];
+  const STYLE = `
+    @media (orientation: portrait) { * { text-size-adjust: 140% !important } }
+    @media (orientation: landscape) {
+      html { --ion-safe-area-left: 59px !important; --ion-safe-area-right: 59px !important }
+    }`;
+
+  const prepare = (page: Page) =>
+    page.addInitScript((style) => {
+      const sheet = new CSSStyleSheet();
+      sheet.replaceSync(style);
+      document.adoptedStyleSheets.push(sheet);
+    }, STYLE);
+
+  const outOfReach = (page: Page, notch: number) =>
+    page.locator('button:not(.shade), a').evaluateAll((buttons, notch) => {
+      const inert = (node?: Node | null): boolean =>
+        !!node &&
+        ((node as HTMLElement).inert || inert(node.parentNode ?? (node as ShadowRoot).host));
+      return buttons
+        .filter((button) => {
+          const { left, right, width } = button.getBoundingClientRect();
+          return width && (left < notch || right > innerWidth - notch) && !inert(button);
+        })
+        .map((button) => button.ariaLabel ?? button.textContent);
+    }, notch);
+
+  async function look(page: Page): Promise<void> {
+    for (const { width, height, notch } of SIZES) {
+      await page.setViewportSize({ width, height });
+      await expect.poll(() => outOfReach(page, notch)).toEqual([]);
+    }
+  }
+
+  test('in a task, in lists and in the menu', async ({ page }) => {
+    await prepare(page);
+    await downloadActivity(page, 'Kita Am Anger', 'Lager im Außendepot sichten');
+    await page.locator('akt-row button').first().click();
+    await page.locator('task-question').first().waitFor();
+    await look(page);
+    for (const list of ['MstStoPage', 'EnListePage', 'EqListePage', 'DaObjektePage']) {
+      await page.goto(`/${list}`);
+      await page.locator('module-switch').waitFor();
+      await look(page);
+    }
+    await page.goto('/');
+    await page.locator('summary').first().waitFor();
+    await look(page);
+  });
+
+  test('in an evaluation and its side menu', async ({ page, server }) => {
+    await prepare(page);
+    await openQuickCheck(page, server);
+    await button(page, /^Hauptgebäude/).click();
+    await look(page);
+    await button(page, /^0.01/).click();
+    await page.locator('fragen-box section').first().waitFor();
+    await look(page);
+  });
 });
 
 describe('Ionic’s own names', () => {

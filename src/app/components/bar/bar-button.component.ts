@@ -19,7 +19,7 @@ import { IonIcon } from '@ionic/angular';
   styles: `
     /* Never narrower than its longest word. */
     :host {
-      flex: 1 1 auto;
+      flex: 1 1 min-content;
       min-width: min-content;
     }
     button {

@@ -104,11 +104,16 @@ addIcons({ cameraReverseOutline, flashlight });
     }
     form {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       gap: 12px;
     }
+    ion-input {
+      flex: 1 1 10em;
+    }
     form ion-button {
       flex: none;
+      margin-inline-start: auto;
     }
   `,
 })

@@ -46,6 +46,9 @@ import { TranslatePipe } from '@ngx-translate/core';
     }
     ion-radio::part(label) {
       margin: 0 auto;
+      padding: 4px;
+      text-align: center;
+      white-space: normal;
     }
     ion-radio.radio-checked {
       box-shadow: none;

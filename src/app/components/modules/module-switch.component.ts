@@ -25,8 +25,12 @@ addIcons({ swapHorizontal });
   styles: `
     :host {
       flex: 0 0 20%;
-      min-width: 72px;
+      min-width: min-content;
       margin-inline-start: auto;
+    }
+    bar-button {
+      display: block;
+      min-width: 72px;
     }
   `,
 })

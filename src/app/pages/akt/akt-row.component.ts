@@ -118,6 +118,7 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
     }
     .text > .state {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       gap: 8px;
       margin-block: 2px;

@@ -58,6 +58,9 @@ const elementOf = (shown?: Shown) => `${shown?.evaluated.itemtyp} ${shown?.evalu
       align-items: center;
       gap: 8px;
     }
+    .bar:has(confirm-switch) {
+      flex-wrap: wrap;
+    }
     /* As wide as its longest word, where the buttons leave it that much. */
     strong {
       display: -webkit-box;
@@ -75,6 +78,7 @@ const elementOf = (shown?: Shown) => `${shown?.evaluated.itemtyp} ${shown?.evalu
     }
     confirm-switch {
       flex: 3 1 0;
+      min-width: min-content;
       margin-inline-start: 8px;
     }
   `,

@@ -30,8 +30,8 @@ import { UnfinishedNoticeComponent } from './unfinished-notice.component';
     UnfinishedNoticeComponent,
   ],
   template: `
-    <ion-content class="ion-padding">
-      <div class="column">
+    <ion-content>
+      <div class="column ion-padding">
         <div id="divlogo">
           <img src="assets/imgs/logo.png" alt="" width="72" height="72" />
           <h1>Tarvo</h1>

@@ -65,8 +65,10 @@ import { type Run, runCounts } from '../../services/inventories/run';
       opacity: 0.6;
     }
     span {
-      font-size: 0.875rem;
+      font-size: min(0.875rem, max(12px, 3.4vw));
       font-weight: 600;
+      hyphens: auto;
+      overflow-wrap: anywhere;
     }
     span::first-letter {
       text-transform: uppercase;

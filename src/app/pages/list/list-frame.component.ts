@@ -56,12 +56,38 @@ import { KeptFocusDirective } from './kept-focus.directive';
     :host(.covered) {
       visibility: hidden;
     }
+    /* Large text takes a second line. */
+    .bar {
+      display: flex;
+      flex-wrap: wrap;
+      max-width: 720px;
+      margin-inline: auto;
+    }
     /* A phone that lies on its side has no height for two bars … */
     @media (max-height: 480px) and (min-width: 600px) {
       .bars {
+        --ion-safe-area-left: 0px;
+        --ion-safe-area-right: 0px;
+        --ion-safe-area-bottom: 0px;
         display: flex;
         align-items: center;
+        padding: 0 var(--edge-right) var(--edge-bottom) var(--edge-left);
         background: var(--bar);
+      }
+      .bar {
+        gap: 8px;
+      }
+      .bars > ion-toolbar {
+        flex: 1 0 auto;
+        width: auto;
+        min-width: 50%;
+        max-width: 66%;
+      }
+      .bars > ion-toolbar:only-child {
+        max-width: none;
+      }
+      :host-context(.keyboard) .bars {
+        padding-bottom: 0;
       }
     }
     /* … and neither has a small one above its keyboard. */
@@ -69,11 +95,6 @@ import { KeptFocusDirective } from './kept-focus.directive';
       :host-context(.keyboard) .bars > ion-toolbar {
         display: none;
       }
-    }
-    .bar {
-      display: flex;
-      max-width: 720px;
-      margin-inline: auto;
     }
   `,
   host: { '[class.covered]': 'covered()', '[inert]': 'covered()' },

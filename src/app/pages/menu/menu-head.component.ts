@@ -76,6 +76,12 @@ export const MENUS: Readonly<Record<string, Texts | undefined>> = {
       display: flex;
       flex-direction: column;
     }
+    /* The bar goes on to the edge that its menu keeps clear of. */
+    ion-toolbar {
+      width: auto;
+      margin-inline-end: calc(-1 * var(--edge-right));
+      padding-inline-end: var(--edge-right);
+    }
     h2 {
       margin: 0;
       padding: 0 16px;

@@ -92,14 +92,17 @@ const WIDE = '(min-width: 900px)';
       background: rgb(0 0 0 / 45%);
     }
     aside {
+      --ion-safe-area-left: 0px;
+      --ion-safe-area-right: 0px;
       position: absolute;
       inset: 0 0 0 auto;
       z-index: 21;
       display: flex;
       flex-direction: column;
       box-sizing: border-box;
-      width: min(86%, 380px);
+      width: min(86%, 380px + var(--edge-right));
       padding-top: var(--ion-safe-area-top, 0);
+      padding-inline-end: var(--edge-right);
       background: var(--surface);
       transform: translateX(100%);
       transition: transform 0.2s;
@@ -108,6 +111,10 @@ const WIDE = '(min-width: 900px)';
       transform: none;
     }
     @media (min-width: 900px) {
+      .page:not(:last-child) {
+        --edge-right: 0px;
+        --ion-safe-area-right: 0px;
+      }
       aside {
         position: static;
         border-inline-start: 1px solid var(--ion-border-color);

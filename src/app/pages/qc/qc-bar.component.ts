@@ -44,7 +44,7 @@ addIcons({ clipboardOutline, hammerOutline, warningOutline });
     }
     <ng-content />
   `,
-  styles: ':host { display: flex }',
+  styles: ':host { display: flex; flex-wrap: wrap }',
 })
 export class QcBarComponent {
   protected readonly defects = inject(ShownDefects);

@@ -80,6 +80,7 @@ addIcons({ clipboardOutline, copyOutline, pencilOutline, trashOutline, warningOu
   styles: `
     .bar {
       display: flex;
+      flex-wrap: wrap;
     }
   `,
   providers: [...QS_PROVIDERS, QsCategories, ShownDefects, ShownMeasures],

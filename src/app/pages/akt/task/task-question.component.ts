@@ -165,6 +165,7 @@ export type QuestionAction = 'sto' | 'photo' | 'tips' | 'comment';
     }
     .actions {
       display: flex;
+      flex-wrap: wrap;
     }
   `,
   host: { '[class.no]': "answer().spez.value === 'nein' && yesNo()" },

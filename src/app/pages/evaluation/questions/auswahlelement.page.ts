@@ -37,7 +37,7 @@ interface Choice {
   styles: `
     h2 {
       margin: 0;
-      padding: 16px;
+      padding: 16px calc(16px + var(--edge-right)) 16px calc(16px + var(--edge-left));
       font-size: 1.0625rem;
       font-weight: 600;
     }
