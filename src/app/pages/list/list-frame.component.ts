@@ -77,6 +77,9 @@ import { KeptFocusDirective } from './kept-focus.directive';
       .bar {
         gap: 8px;
       }
+      module-switch {
+        flex: none;
+      }
       .bars > ion-toolbar {
         flex: 1 0 auto;
         width: auto;
