@@ -17,6 +17,7 @@ import { escapeText } from '../../../services/formats/text';
 import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import { createBuilding } from '../../../services/places/create';
 import { PlaceNames } from '../../../services/places/names.service';
+import { OverlaysService } from '../../../services/screen/overlays.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../../list/list-frame.component';
 import { BuildingList, isNew } from '../building/building-list.service';
@@ -49,6 +50,7 @@ export class DaanlagenPage {
   private readonly db = inject(DbService);
   private readonly deletion = inject(ElementDeletion);
   private readonly names = inject(PlaceNames);
+  private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
   protected readonly list = inject<BuildingList<Elemente>>(BuildingList);
   protected readonly forms = viewChild.required(DaFormsComponent);
@@ -116,7 +118,10 @@ export class DaanlagenPage {
     const bezeichnung = await this.names.ask('gebaeude');
     if (!bezeichnung) return;
     const { objekt_id } = this.list.where();
-    await this.list.chooseGebaeude(await createBuilding(this.db, { objekt_id, bezeichnung }));
+    // until it is there, something new would still be made in the one before
+    let id = 0;
+    const create = async () => (id = await createBuilding(this.db, { objekt_id, bezeichnung }));
+    if (await this.overlays.storing(create)) await this.list.chooseGebaeude(id);
   }
 
   /** Its installation is open when the list is seen again. */

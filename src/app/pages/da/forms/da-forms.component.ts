@@ -150,6 +150,9 @@ export class DaFormsComponent {
     const geb_id =
       where.gebaeude_id || (await this.buildings.ask(where.objekt_id, { orNone: isAnlage }));
     if (geb_id === undefined) return;
+    const text = (key: string): string => this.translate.instant(key);
+    if (!geb_id && !isAnlage)
+      return this.overlays.presentAlert(text('DA.ROOMS.nobuildinghint'), text('DA.BUILDINGS.none'));
     const within = { ...placeOf(where), geb_id };
     const room = within.etage_id ? DA_RAUM : DA_RAUM_FOR;
     await (isAnlage
