@@ -14,6 +14,8 @@ import { drawn } from '../../services/screen/drawn';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { DownloadSearch } from '../../services/transfer/download/download-search';
 import { listed } from '../../services/transfer/upload/record-names';
+import type { LeftForm } from '../../services/unfinished/left-forms';
+import { onChosen } from '../../services/unfinished/unfinished.service';
 import { ModuleListComponent } from '../list/module-list.component';
 import type { EntryRow } from '../list/rows/rows';
 import { moduleObjects } from '../list/search/place-fields';
@@ -61,17 +63,28 @@ export class EnListePage extends StockPage<Meter> {
   protected readonly opened = signal<OpenedMeter | undefined>(undefined);
   protected readonly card = signal<'form' | 'reading'>('form');
 
+  private ready = Promise.resolve();
+
   private readonly form = viewChild(MeterFormComponent);
 
   constructor() {
     super();
     const { stored } = inject(LabelPrinter);
     stored.pipe(takeUntilDestroyed()).subscribe(() => this.loadElemente());
+    onChosen(async (left) => {
+      // the form opens with them, and takes what was chosen then
+      await this.ready;
+      await this.goOn(left);
+      await drawn();
+    });
   }
 
-  override async ngOnInit(): Promise<void> {
+  override ngOnInit(): void {
     this.loadObservables();
-    await this.loadElemente();
+    this.ready = this.loadElemente().then(() => this.loadLists());
+  }
+
+  private async loadLists(): Promise<void> {
     const root = Number.parseInt(this.configuration.getConfvalue('techstruktur_energie')) || 0;
     const adressen = await getAdressen(this.db);
     this.lists.set({
@@ -87,6 +100,14 @@ export class EnListePage extends StockPage<Meter> {
 
   protected send(ids: readonly number[]): Promise<void> {
     return this.upload.upload('energie', ids);
+  }
+
+  /** What was typed when the app was ended: a meter, or the reading of one, which only the server may have. */
+  private async goOn({ part, record_id: id, opened }: LeftForm): Promise<void> {
+    const card = part ? 'reading' : 'form';
+    if (id) await this.openRow(id, card);
+    else if (part) await this.open(opened as WantedRecord, card);
+    else this.add();
   }
 
   protected add(): void {

@@ -68,6 +68,16 @@ it.each([
   expect(calls('setAppNull')).toBe(releases);
 });
 
+it('stays offline with a reading that was typed when the app was ended', async () => {
+  await insert(db, 'vrk_energie', { id: 7, online: 0, online_id: 4 });
+  const form = { page: 'EnListePage', kind: 'energie', record_id: 7, name: 'Z-4711', hidden_at: 1 };
+  const entries = JSON.stringify({ part: 'reading' });
+  await insert(db, 'lokal_unfinished', { ...form, opened: '{}', entries });
+  expect(await stock.goOnline(kind)).toBe(false);
+  expect(told).toEqual([expect.stringContaining('Zählerstand: Z-4711')]);
+  expect(await sql('SELECT id FROM vrk_energie')).toEqual([{ id: 7 }]);
+});
+
 it('ends the locks of meters that were taken over one by one before they go', async () => {
   await insert(db, 'vrk_energie', { online: 0, online_id: 4 }, { online: 1, online_id: 5 });
   expect(await stock.goOnline(kind)).toBe(true);

@@ -1,4 +1,14 @@
-import { Component, computed, inject, input, linkedSignal, output, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { IonButton, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -17,17 +27,33 @@ import type { SqlValue } from '../../services/db/statements';
 import type { Unclear } from '../../services/formats/numbers';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { recordLabel } from '../../services/labels/record-label';
-import { kindOf, type Meter, type MeterKind, saveMeter } from '../../services/meters/meters';
+import {
+  kindOf,
+  type Meter,
+  type MeterKind,
+  meterName,
+  saveMeter,
+} from '../../services/meters/meters';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import {
+  type OpenForm,
+  type UnsavedForm,
+  whereIn,
+  withoutOpenForms,
+} from '../../services/unfinished/left-forms';
+import { Unfinished } from '../../services/unfinished/unfinished.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { RecordFieldComponent } from '../record/record-field.component';
 import { SavedMessageComponent } from '../record/saved-message.component';
-import { Saving, withLater } from '../record/saving';
+import { changes, Saving, withLater } from '../record/saving';
 import { FIELDS, type MeterLists, type OpenedMeter } from './en-data';
-import { missingIn } from './meter-place';
+import { missingIn, placeIn } from './meter-place';
 import { MeterPlaceComponent } from './meter-place.component';
 
 addIcons({ cloudDownloadOutline, speedometerOutline });
+
+/** What was entered beside its fields. */
+type Entered = Partial<Meter> & { readonly typ: MeterKind };
 
 /** The form of a meter. One that only the server has is shown, and can be taken over. */
 @Component({
@@ -57,6 +83,7 @@ export class MeterFormComponent {
   private readonly printer = inject(LabelPrinter);
   private readonly road = inject(UploadRoad);
   private readonly translate = inject(TranslateService);
+  private readonly unfinished = inject(Unfinished);
   protected readonly printing = !!inject(Store).get('printername');
 
   readonly opened = input.required<OpenedMeter>();
@@ -106,10 +133,59 @@ export class MeterFormComponent {
   readonly unsaved = (): boolean =>
     !this.preview() && (this.entered() || !!this.spezChild()?.changed());
 
+  /** For the next start, should the system end the app. */
+  protected readonly unsavedForm = (): UnsavedForm => {
+    const [before, now] = [this.stored(), this.now()];
+    const { id, barcode } = now;
+    const place = placeIn(now);
+    const changed = Object.entries(changes(before, now)).filter(([name]) => !(name in place));
+    return {
+      ...this.form(),
+      name: meterName(now),
+      // the code of a new one can be on a label already
+      values: { ...Object.fromEntries(changed), ...(!id && { barcode }), typ: this.typ() },
+      fields: this.spezChild()!.entered(),
+      moved: JSON.stringify(place) !== JSON.stringify(placeIn(before)),
+    };
+  };
+
+  constructor() {
+    effect(() => {
+      // one that was taken over can be changed from then on
+      if (!this.opened().sent) untracked(() => void this.resume());
+    });
+  }
+
+  /** What was typed here when the app was ended is there again. */
+  private resume(): Promise<void> {
+    return this.unfinished.resume(this.form(), [], ({ values, fields, moved, where }) => {
+      const { typ, e_faktor = this.faktor(), ...entered } = values as Entered;
+      const { tech_id, tech_id2 } = this.meter();
+      // it may have gone up since
+      if (this.fixed()) this.patch({ ...entered, tech_id, tech_id2 });
+      else {
+        const place = moved ? placeIn({ ...where, geb_id: where.gebaeude_id }) : {};
+        this.patch({ ...entered, ...place });
+        this.typ.set(typ);
+      }
+      this.faktor.set(e_faktor);
+      this.spezChild()!.enter(fields);
+    });
+  }
+
+  private form(): OpenForm {
+    const meter = this.meter();
+    const where = whereIn(meter);
+    return { page: 'EnListePage', kind: 'energie', record_id: meter.id, opened: {}, where };
+  }
+
   /** A place that has yet to be chosen is no entry. */
   private entered(): boolean {
-    const now = { ...this.meter(), e_faktor: this.faktor() };
-    return JSON.stringify(now) !== JSON.stringify(this.stored());
+    return JSON.stringify(this.now()) !== JSON.stringify(this.stored());
+  }
+
+  private now() {
+    return { ...this.meter(), e_faktor: this.faktor() };
   }
 
   protected patch(values: Partial<Meter>): void {
@@ -143,9 +219,10 @@ export class MeterFormComponent {
 
   private async store(meter: Meter): Promise<void> {
     const [entered, faktor] = [this.meter(), this.faktor()];
-    const id = await saveMeter(this.db, meter, (target, tx) =>
-      this.spezChild()!.saveSpez(target, tx),
-    );
+    const id = await saveMeter(this.db, meter, async (target, tx) => {
+      await this.spezChild()!.saveSpez(target, tx);
+      await tx.query(withoutOpenForms);
+    });
     if (!id) throw new Error(this.translate.instant('REGISTER.norecord'));
     this.spezChild()!.renumber(id);
     const stored = { ...meter, id };

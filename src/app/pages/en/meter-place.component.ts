@@ -8,7 +8,7 @@ import { DbService } from '../../services/db/db.service';
 import type { Meter, MeterKind } from '../../services/meters/meters';
 import { findIn, getAnlagen, getGebaeude, getRaume, inUse } from '../../services/places/groups';
 import type { MeterLists } from './en-data';
-import { METER_PLACES, moved, placeName } from './meter-place';
+import { METER_PLACES, moved, placeIn, placeName } from './meter-place';
 
 /** What a meter is at: an object, a room or an installation, for a form with the class `fields`. */
 @Component({
@@ -84,13 +84,9 @@ export class MeterPlaceComponent {
     this.objekte().map(({ id, kurzname }) => ({ id, name: kurzname })),
   );
   /** The lists are read anew for another place alone, not for each letter of the meter's name. */
-  protected readonly place = computed(
-    () => {
-      const { objekt_id, geb_id, raum_id, anlage_id } = this.meter();
-      return { objekt_id, geb_id, raum_id, anlage_id };
-    },
-    { equal: (a, b) => JSON.stringify(a) === JSON.stringify(b) },
-  );
+  protected readonly place = computed(() => placeIn(this.meter()), {
+    equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
+  });
   private readonly gebaeude = resource({
     params: () => this.place().objekt_id || undefined,
     loader: ({ params }) => getGebaeude(this.db, params),

@@ -10,6 +10,15 @@ export const METER_PLACES: readonly { readonly id: MeterKind; readonly label: st
   PLACES.anlagen,
 ].map(({ typ, label }) => ({ id: typ, label }));
 
+type MeterPlace = Pick<Meter, 'objekt_id' | 'geb_id' | 'raum_id' | 'anlage_id'>;
+
+export const placeIn = ({ objekt_id, geb_id, raum_id, anlage_id }: MeterPlace): MeterPlace => ({
+  objekt_id,
+  geb_id,
+  raum_id,
+  anlage_id,
+});
+
 /** The meter at another place: what belonged to the old one goes, and is to be chosen anew. */
 export function moved(meter: Meter, typ: MeterKind, to: Partial<Meter>): Meter {
   const objekt = 'objekt_id' in to ? { geb_id: 0 } : {};

@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  type OnInit,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { IonButton, IonIcon, IonInput, IonTextarea, IonToolbar } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -11,10 +20,18 @@ import { pathText } from '../../services/elements/path';
 import { getlocalDate } from '../../services/formats/dates';
 import { type FieldNumber, isUnclear } from '../../services/formats/numbers';
 import { escapeText } from '../../services/formats/text';
+import { meterName } from '../../services/meters/meters';
 import { readingText } from '../../services/meters/reading-text';
-import { contradictions, type Reading } from '../../services/meters/readings';
+import {
+  contradictions,
+  lastDate,
+  type Reading,
+  type ReadingEntry,
+} from '../../services/meters/readings';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import { type OpenForm, type UnsavedForm, whereIn } from '../../services/unfinished/left-forms';
+import { Unfinished } from '../../services/unfinished/unfinished.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { SavedMessageComponent } from '../record/saved-message.component';
 import { Saving } from '../record/saving';
@@ -23,6 +40,9 @@ import { MeterReadings } from './meter-readings';
 import { readingRows } from './reading-rows';
 
 addIcons({ informationCircleOutline, trashOutline });
+
+/** What its fields hold. */
+type Typed = Omit<ReadingEntry, 'ablesungtext'> & { readonly ablesungtext: FieldNumber };
 
 /** The card with the readings of a meter, and a new one. */
 @Component({
@@ -43,10 +63,11 @@ addIcons({ informationCircleOutline, trashOutline });
   templateUrl: './meter-reading.component.html',
   styleUrl: './meter-reading.component.css',
 })
-export class MeterReadingComponent {
+export class MeterReadingComponent implements OnInit {
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
   private readonly translate = inject(TranslateService);
+  private readonly unfinished = inject(Unfinished);
 
   readonly opened = input.required<OpenedMeter>();
   readonly back = output();
@@ -75,6 +96,8 @@ export class MeterReadingComponent {
   protected readonly ablesungtext = signal<FieldNumber>('');
   protected readonly ablesungdatum = signal(getlocalDate());
   protected readonly bemerkung = signal('');
+  /** A consumption counts from the last reading that its writer knew. */
+  private since?: string;
   protected readonly complete = computed(() => {
     const value = this.ablesungtext();
     return !!this.ablesungdatum() && (isUnclear(value) || Number(value) > 0);
@@ -85,6 +108,57 @@ export class MeterReadingComponent {
 
   readonly unsaved = (): boolean => !!this.ablesungtext() || !!this.bemerkung();
 
+  /** For the next start, should the system end the app. */
+  protected readonly unsavedForm = (): UnsavedForm => ({
+    ...this.form(),
+    name: meterName(this.meter()) || this.path(),
+    values: this.typed(),
+  });
+
+  ngOnInit(): void {
+    // without its readings the card takes no other one
+    if (this.verbrauch())
+      void this.unfinished.resume(this.form(), [], ({ values }) => this.enter(values as Typed));
+  }
+
+  /** One that only the server has is found there again. */
+  private form(): OpenForm {
+    const { sent } = this.opened();
+    const { id, barcode } = this.meter();
+    return {
+      page: 'EnListePage',
+      kind: 'energie',
+      part: 'reading',
+      record_id: sent ? 0 : id,
+      opened: sent ? { id, barcode } : {},
+      where: whereIn(this.meter()),
+    };
+  }
+
+  private typed(): Typed {
+    return {
+      readmodus: this.readmodus(),
+      ablesungtext: this.ablesungtext(),
+      ablesungdatum: this.ablesungdatum(),
+      bemerkung: this.bemerkung(),
+      since: this.since,
+    };
+  }
+
+  private enter({ readmodus, ablesungtext, ablesungdatum, bemerkung, since }: Typed): void {
+    this.readmodus.set(readmodus);
+    this.ablesungtext.set(ablesungtext);
+    this.ablesungdatum.set(ablesungdatum);
+    this.bemerkung.set(bemerkung);
+    this.since = since;
+    this.readings.resumed();
+  }
+
+  protected type(text: FieldNumber): void {
+    this.ablesungtext.set(text);
+    this.since = lastDate(this.verbrauch() ?? []);
+  }
+
   /** What was typed stays until the reading is stored. */
   protected async addablesung(): Promise<void> {
     const value = {
@@ -92,16 +166,21 @@ export class MeterReadingComponent {
       value: this.ablesungtext(),
     };
     const entered = { numbers: [value], says: 'ENERGIE.readingstored' };
-    const stored = await this.saving.run(entered, () => {
+    // the app may be ended while the server takes its time
+    if (this.opened().sent) await this.unfinished.store();
+    await this.saving.run(entered, async () => {
       this.ablesungtext.set(value.value);
-      return this.readings.add({
-        readmodus: this.readmodus(),
-        ablesungtext: String(this.ablesungtext()),
-        ablesungdatum: this.ablesungdatum(),
-        bemerkung: this.bemerkung(),
+      const stored = await this.readings.add({
+        ...this.typed(),
+        ablesungtext: String(value.value),
       });
+      // before what is left is stored again
+      if (stored) this.clear();
+      return stored;
     });
-    if (!stored) return;
+  }
+
+  private clear(): void {
     this.ablesungdatum.set(getlocalDate());
     this.ablesungtext.set('');
     this.bemerkung.set('');

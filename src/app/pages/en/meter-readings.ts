@@ -2,6 +2,7 @@ import { inject, linkedSignal, type Signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
+import { getDateTeil } from '../../services/formats/dates';
 import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
 import { saveReadings } from '../../services/meters/meters';
@@ -16,6 +17,7 @@ import {
 import { meterOnServer, ServerMeters } from '../../services/meters/server-meters.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { Server } from '../../services/server/call';
+import { withoutOpenForms } from '../../services/unfinished/left-forms';
 import type { OpenedMeter } from './en-data';
 
 /**
@@ -42,9 +44,11 @@ export class MeterReadings {
   /** Completes with whether the entry is stored; why not is told here. */
   async add(entry: ReadingEntry): Promise<boolean> {
     if (this.#unclear) {
-      const again = this.#reading(entry);
       if (!(await this.#sent(() => this.#readAnew()))) return false;
       // the date rule would refuse what is stored already
+      const day = getDateTeil(entry.ablesungdatum);
+      const earlier = this.verbrauch()!.filter((each) => getDateTeil(each.ev_datum) < day);
+      const again = this.#reading(entry, earlier);
       const isThere = (each: Reading) => !('refused' in again) && isSameReading(each, again);
       if (this.verbrauch()!.some(isThere)) return true;
     }
@@ -61,6 +65,11 @@ export class MeterReadings {
     return this.#overlays.storing(() => this.#store([...this.verbrauch()!, reading], true));
   }
 
+  /** An app that was ended may have sent what was typed, and not have heard the answer. */
+  resumed(): void {
+    this.#unclear = !!this.#opened().sent;
+  }
+
   async delete(id: Reading['id']): Promise<void> {
     // the server's have numbers of their own
     const rest = this.verbrauch()!.filter(
@@ -70,14 +79,17 @@ export class MeterReadings {
     await this.#overlays.storing(() => this.#store(now));
   }
 
-  #reading(entry: ReadingEntry) {
-    return newReading(this.verbrauch()!, entry, this.#opened().meter.e_faktor);
+  #reading(entry: ReadingEntry, readings = this.verbrauch()!) {
+    return newReading(readings, entry, this.#opened().meter.e_faktor);
   }
 
   async #store(readings: Reading[], isNew = false): Promise<void> {
     const { id } = this.#opened().meter;
-    if (!(await saveReadings(this.#db, id, JSON.stringify(readings), isNew)))
-      throw new Error(this.#text('REGISTER.norecord'));
+    await this.#db.transaction(async (tx) => {
+      if (!(await saveReadings(tx, id, JSON.stringify(readings), isNew)))
+        throw new Error(this.#text('REGISTER.norecord'));
+      if (isNew) await tx.query(withoutOpenForms);
+    });
     this.verbrauch.set(readings);
   }
 

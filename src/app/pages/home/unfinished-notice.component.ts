@@ -3,11 +3,15 @@ import { IonCard, IonCardContent, IonCardHeader, IonCardTitle } from '@ionic/ang
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
-import { ELEMENTS } from '../../services/elements/kinds';
 import { escapeText } from '../../services/formats/text';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { ModuleStart } from '../../services/start/module-start.service';
-import { discardForms, formName, type LeftForm } from '../../services/unfinished/left-forms';
+import {
+  discardForms,
+  formLabel,
+  formName,
+  type LeftForm,
+} from '../../services/unfinished/left-forms';
 import { Unfinished } from '../../services/unfinished/unfinished.service';
 import { EntryRowComponent } from '../list/rows/entry-row.component';
 import type { EntryRow } from '../list/rows/rows';
@@ -54,8 +58,9 @@ export class UnfinishedNoticeComponent {
     });
   }
 
-  protected row({ id, kind, name }: LeftForm): EntryRow {
-    const label = this.translate.instant(ELEMENTS[kind].label);
+  protected row(form: LeftForm): EntryRow {
+    const { id, name } = form;
+    const label = this.translate.instant(formLabel(form));
     const lines = name ? [{ text: label }] : [];
     return { id, online_id: 0, title: name || label, lines, selected: false };
   }

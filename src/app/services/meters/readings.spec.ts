@@ -100,6 +100,20 @@ it.each<[string, Reading[], ReadingEntry, string, object]>([
     '0',
     { refused: 'ENERGIE.message17', header: 'error' },
   ],
+  [
+    'a consumption that was typed before a colleague has read the meter',
+    [MARCH, APRIL],
+    { ...used('70', '2027-04-02'), since: MARCH.ev_datum },
+    '1',
+    { ev_zaehlerstand: 170, dif: 20 },
+  ],
+  [
+    'one that the colleague has read more than',
+    [MARCH, APRIL],
+    { ...used('40', '2027-04-02'), since: MARCH.ev_datum },
+    '1',
+    { refused: 'ENERGIE.message12' },
+  ],
   ['one by no factor', [APRIL], used('5', '2027-04-02'), '', { refused: 'ENERGIE.nofactor' }],
   [
     'one by the factor 0',

@@ -25,6 +25,8 @@ export interface ReadingEntry {
   readonly ablesungtext: number | string;
   readonly ablesungdatum: string;
   readonly bemerkung: string;
+  /** The date of the last reading when it was typed, where others may have come since. */
+  readonly since?: string;
 }
 
 /** Keys of why an entry isn't taken, and of the title of the alert that says so. */
@@ -64,7 +66,7 @@ export function isSameReading(one: Reading, other: Reading): boolean {
 /** The reading that an entry becomes, unless it contradicts the others. */
 export function newReading(
   readings: readonly Reading[],
-  { readmodus, ablesungtext, ablesungdatum, bemerkung }: ReadingEntry,
+  { readmodus, ablesungtext, ablesungdatum, bemerkung, since = lastDate(readings) }: ReadingEntry,
   faktor: string | null,
 ): Reading | Refusal {
   const before = highestStand(readings);
@@ -83,9 +85,13 @@ export function newReading(
     ev_zaehlerstand: entered,
     online_id: 0,
   };
-  const since = latest(readings)?.ev_datum ?? '';
-  return counted(readmodus ? { ...reading, used: entered, since } : reading, readings, factor);
+  if (!readmodus) return counted(reading, readings, factor);
+  const consumed = counted({ ...reading, used: entered, since }, readings, factor);
+  // somebody else has read more meanwhile
+  return standOf(consumed) < rounded(before, 2) ? refusal('message12') : consumed;
 }
+
+export const lastDate = (readings: readonly Reading[]): string => latest(readings)?.ev_datum ?? '';
 
 /**
  * The readings of a meter after some have come or gone: those that the server doesn't know count from

@@ -17,11 +17,14 @@ export async function endedForms(
   const checks = Object.keys(CHECKS).map((record) =>
     ids.get(sentAs(record as keyof typeof CHECKS)),
   );
-  const stays = await staysHere(db, 'equipment');
+  const stay = {
+    energie: await staysHere(db, 'energie'),
+    equipment: await staysHere(db, 'equipment'),
+  };
   return left.filter(({ page, kind, record_id, opened, where }) => {
     if (page.startsWith('Da')) return lock === 'objekt' && ids.get('objekte')?.has(where.objekt_id);
     // places stay, under other ids
-    if (kind in PLACES || (stays && kind === 'equipment')) return false;
+    if (kind in PLACES || stay[kind as keyof typeof stay]) return false;
     if (record_id) return ids.get(kind)?.has(record_id);
     // what was begun in an evaluation has nowhere to go without it
     const { ref_id, refid = ref_id } = opened as { ref_id?: number; refid?: number };

@@ -20,11 +20,15 @@ const PLACES = {
 export type Where = Readonly<Record<keyof typeof PLACES, number>>;
 export const WHERE = Object.keys(PLACES) as (keyof Where)[];
 
+/** What is typed for a record beside its own form, each with the key of what users call it. */
+const PARTS = { reading: 'ENERGIE.meterreading', message: 'MODALS.chat.message' } as const;
+
 /** Which form it is: of a stored record, or of a new one with `record_id` 0. */
 export interface OpenForm {
   /** Route of the page that opens it. */
   readonly page: string;
   readonly kind: ElementKind;
+  readonly part?: keyof typeof PARTS;
   readonly record_id: number;
   /** What a new record was begun for, beside its place. */
   readonly opened: object;
@@ -135,7 +139,11 @@ export function formNames(translate: TranslateService, forms: readonly LeftForm[
   return listed(forms.map((form) => formName(translate, form)));
 }
 
-export function formName(translate: TranslateService, { kind, name }: LeftForm): string {
-  const label: string = translate.instant(ELEMENTS[kind].label);
-  return name ? `${label}: ${name}` : label;
+export function formName(translate: TranslateService, form: LeftForm): string {
+  const label: string = translate.instant(formLabel(form));
+  return form.name ? `${label}: ${form.name}` : label;
 }
+
+/** Key of what users call it. */
+export const formLabel = ({ kind, part }: LeftForm): string =>
+  part ? PARTS[part] : ELEMENTS[kind].label;

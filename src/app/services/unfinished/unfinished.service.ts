@@ -53,7 +53,7 @@ export class Unfinished {
     const hidden = this.#device.active.pipe(filter((active) => !active));
     const paused = merge(...touched).pipe(debounceTime(PAUSE));
     // what was thrown away must not come back
-    merge(paused, hidden, this.#back.closed).subscribe(() => void this.#store());
+    merge(paused, hidden, this.#back.closed).subscribe(() => void this.store());
     // the first page may be on its way
     const page = this.#router.currentNavigation()?.initialUrl ?? this.#router.url;
     const left = IN_MENU.test(`${page}`) ? [] : await this.left();
@@ -73,7 +73,7 @@ export class Unfinished {
     } finally {
       this.#saves--;
       this.#stored = undefined;
-      void this.#store();
+      void this.store();
     }
   }
 
@@ -101,7 +101,7 @@ export class Unfinished {
         (JSON.stringify(left.opened) === JSON.stringify(form.opened) &&
           given.every((column) => left.where[column] === form.where[column])));
     const all = (await this.left()).filter(
-      ({ page, kind }) => page === form.page && kind === form.kind,
+      ({ page, kind, part }) => page === form.page && kind === form.kind && part === form.part,
     );
     // several new ones may have been begun for the same
     const left = all.find(({ id }) => id === chosen?.id) ?? all.find(same);
@@ -119,7 +119,8 @@ export class Unfinished {
     if (this.#router.url === `/${left.page}`) this.chosen.set(left);
   }
 
-  async #store(): Promise<void> {
+  /** At once what is open now: before a request that the app may not outlive, and after its answer. */
+  async store(): Promise<void> {
     if (this.#saves) return;
     try {
       const forms = this.#back.unsaved();

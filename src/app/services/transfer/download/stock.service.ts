@@ -14,6 +14,7 @@ import { OverlaysService } from '../../screen/overlays.service';
 import { Server } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
+import { formNames, leftForms } from '../../unfinished/left-forms';
 import { UploadRoad } from '../upload/upload-road.service';
 import type { Delivery } from './delivery';
 import { DownloadRoad } from './download-road.service';
@@ -136,7 +137,12 @@ export class Stock {
   async #stays(db: Db, kind: StockKind): Promise<string | undefined> {
     const { neededBy, texts } = kind;
     if (neededBy && (await hasRows(db, neededBy.table))) return this.#text(neededBy.text);
-    return (await this.#any(db, kind, UNSENT[kind.element])) ? this.#text(texts.unsent) : undefined;
+    if (await this.#any(db, kind, UNSENT[kind.element])) return this.#text(texts.unsent);
+    const left = (await leftForms(db)).filter(
+      (form) => form.record_id && form.kind === kind.element,
+    );
+    if (!left.length) return undefined;
+    return this.#text('UNFINISHED.first', { names: formNames(this.#translate, left) });
   }
 
   #any(db: Db, { element }: StockKind, condition: string): Promise<boolean> {
