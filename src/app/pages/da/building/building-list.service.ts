@@ -99,6 +99,8 @@ export class BuildingList<E extends Elemente> {
     if (asked !== this.where()) return;
     const geb_id = has(gebaeude, asked.geb_id) ? asked.geb_id : lastBuilding(this.#store, gebaeude);
     if (objekt_id !== asked.objekt_id || geb_id !== asked.geb_id) this.#go({ objekt_id, geb_id });
+    // the only one stays chosen when there are others
+    if (geb_id) void rememberBuilding(this.#store, geb_id);
     const where = this.where();
     const elemente = objekt_id ? await this.#source.read(where) : undefined;
     if (where !== this.where()) return;

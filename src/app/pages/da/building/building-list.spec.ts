@@ -65,6 +65,14 @@ async function otherAccount(): Promise<void> {
 
 it.each<[string, () => Promise<unknown>, [number, number]]>([
   ['the only building', () => choose(1), [1, 10]],
+  [
+    'the one that was the only one',
+    async () => {
+      await choose(1);
+      await insert(TestBed.inject(DbService), 'vrk_raumbuch_gebaeude', { id: 11, objekt_id: 1 });
+    },
+    [1, 10],
+  ],
   ['none of several', () => choose(2), [2, 0]],
   ['the one chosen last', () => choose(2, 21), [2, 21]],
   ['none, where that was chosen', () => choose(1, 0), [1, 0]],
