@@ -2,9 +2,12 @@ import { guardDoubleTaps } from './double-tap';
 
 guardDoubleTaps();
 
-function tap(button: HTMLElement, time: number): void {
+let time = 0;
+beforeEach(() => (time += 100_000));
+
+function tap(button: HTMLElement, timeStamp: number): void {
   const event = new PointerEvent('click', { bubbles: true, detail: 1, pointerType: 'touch' });
-  Object.defineProperty(event, 'timeStamp', { value: time });
+  Object.defineProperty(event, 'timeStamp', { value: timeStamp });
   button.dispatchEvent(event);
 }
 
@@ -21,7 +24,6 @@ it('lets a double tap answer once, and a later tap take the answer back', () => 
     ['two entries of a list', [pressed, ticked], [pressed, ticked]],
     ['a finger that slips to the next answer', [level, next], [level]],
   ];
-  let time = 1000;
   for (const [what, taps, wanted] of cases) {
     taps.forEach((button, i) => tap(button, time + 150 * i));
     tap(taps[0], time + 1000);
@@ -30,17 +32,28 @@ it('lets a double tap answer once, and a later tap take the answer back', () => 
   }
 });
 
-it('keeps a double tap that closes a form from the list below it', () => {
-  document.body.innerHTML = `
-    <list-frame><button>home</button></list-frame>
-    <list-frame><button>back</button></list-frame>`;
-  const [home, back] = document.querySelectorAll('button');
+it.each([
+  [
+    'a form from the list below it',
+    `<list-frame><button>below</button></list-frame>
+    <list-frame><button>closes</button></list-frame>`,
+  ],
+  [
+    'a menu from the questions below it',
+    `<menu-pane>
+      <div class="page"><button>below</button></div>
+      <aside><button>closes</button></aside>
+    </menu-pane>`,
+  ],
+])('keeps a double tap that closes %s', (_, markup) => {
+  document.body.innerHTML = markup;
+  const [below, closes] = document.querySelectorAll('button');
   const done: string[] = [];
-  for (const button of [home, back])
+  for (const button of [below, closes])
     button.addEventListener('click', () => done.push(button.textContent));
-  tap(back, 20_000);
-  tap(home, 20_150);
-  expect(done).toEqual(['back']);
-  tap(home, 21_000);
-  expect(done).toEqual(['back', 'home']);
+  tap(closes, time);
+  tap(below, time + 150);
+  expect(done).toEqual(['closes']);
+  tap(below, time + 1000);
+  expect(done).toEqual(['closes', 'below']);
 });

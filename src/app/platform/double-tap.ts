@@ -1,7 +1,9 @@
-/** What lies over a page, or blocks it. Forms lie over their list. */
-const LAYERS = 'ion-alert, ion-modal, ion-popover, app-wait-overlay, list-frame';
+/** What lies over a page, or blocks it. Forms lie over their list, menus over their content. */
+const LAYERS =
+  'ion-alert, ion-modal, ion-popover, app-wait-overlay, list-frame, menu-pane > :not(.page)';
 /** Their second tap takes back the first. */
-const TOGGLES = 'button:is([aria-pressed], [role=switch], [role=checkbox])';
+const TOGGLES =
+  'summary, button:is([aria-pressed], [aria-expanded], [role=switch], [role=checkbox])';
 /** Holds answers of which one is meant, also where the finger slips to the next one. */
 const ANSWERS = '[role=group]';
 /** Two taps this close in time (ms) and place (px) are one double tap. */
