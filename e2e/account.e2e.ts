@@ -301,6 +301,20 @@ test('a double tap answers no question', async ({ page }) => {
     await question.waitFor({ state: 'detached' });
   }
   await page.getByText('App Version:').waitFor();
+
+  // nor does it take back what it has just switched, on its name or beside it
+  const setting = page.getByRole('switch', { name: 'Vorgänge im Hintergrund' });
+  await setting.scrollIntoViewIfNeeded();
+  const box = (await setting.boundingBox())!;
+  for (const [x, on] of [
+    [20, false],
+    [box.width - 20, true],
+  ] as const) {
+    await page.waitForTimeout(400);
+    await page.touchscreen.tap(box.x + x, box.y + 24);
+    await page.touchscreen.tap(box.x + x, box.y + 24);
+    await expect.poll(() => setting.getAttribute('aria-checked')).toBe(`${on}`);
+  }
 });
 
 test('after the sign-out no name is left in the files of the device', async ({

@@ -14,13 +14,18 @@ function tap(button: HTMLElement, timeStamp: number): void {
 it('lets a double tap answer once, and a later tap take the answer back', () => {
   document.body.innerHTML = `
     <p><button aria-pressed="false"></button><button role="checkbox"></button></p>
-    <p role="group"><button role="checkbox"></button><button role="checkbox"></button></p>`;
+    <p role="group"><button role="checkbox"></button><button role="checkbox"></button></p>
+    <ion-checkbox><input type="checkbox" /></ion-checkbox>`;
   const [pressed, ticked, level, next] = document.querySelectorAll('button');
+  const toolkit = document.querySelector<HTMLElement>('ion-checkbox')!;
+  const inside = document.querySelector('input')!;
   const heard: HTMLElement[] = [];
   document.body.addEventListener('click', ({ target }) => heard.push(target as HTMLElement));
   const cases: [string, HTMLElement[], HTMLElement[]][] = [
     ['a double tap', [pressed, pressed], [pressed]],
     ['a double tap on a box', [ticked, ticked], [ticked]],
+    ['a double tap on a box of the toolkit', [toolkit, toolkit], [toolkit]],
+    ['a tap that a label hands on', [toolkit, inside], [toolkit, inside]],
     ['two entries of a list', [pressed, ticked], [pressed, ticked]],
     ['a finger that slips to the next answer', [level, next], [level]],
   ];

@@ -3,7 +3,9 @@ const LAYERS =
   'ion-alert, ion-modal, ion-popover, app-wait-overlay, list-frame, menu-pane > :not(.page)';
 /** Their second tap takes back the first. */
 const TOGGLES =
-  'summary, button:is([aria-pressed], [aria-expanded], [role=switch], [role=checkbox])';
+  'ion-checkbox, ion-toggle, summary, button:is([aria-pressed], [aria-expanded], [role=switch], [role=checkbox])';
+/** To the box inside it a label hands on each tap, as a second one. */
+const HANDED_ON = 'input[type=checkbox], input[type=radio]';
 /** Holds answers of which one is meant, also where the finger slips to the next one. */
 const ANSWERS = '[role=group]';
 /** Two taps this close in time (ms) and place (px) are one double tap. */
@@ -23,7 +25,7 @@ export function guardDoubleTaps(): void {
     'click',
     (tap) => {
       // a keyboard has no place on the screen, and neither has a click made by code
-      if (!tap.detail) return;
+      if (!tap.detail || (tap.composedPath()[0] as Element).matches?.(HANDED_ON)) return;
       const target = tap.target instanceof Element ? tap.target : undefined;
       const [layer, toggle] = [target?.closest(LAYERS), target?.closest(TOGGLES)];
       const answers = toggle?.closest(ANSWERS);
