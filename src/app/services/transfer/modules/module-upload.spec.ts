@@ -214,12 +214,14 @@ describe('on a device', () => {
   });
 
   it('keeps equipment while inventories count it, and names it there by its new id', async () => {
-    await insert(db, 'vrk_equipment', { id: A, bezeichnung: "Beamer 'neu'", in_bearbeitung: 1 });
+    const item = { id: A, bezeichnung: "Beamer 'neu'", objekt_id: 2, in_bearbeitung: 1 };
+    await insert(db, 'vrk_equipment', item);
     await insert(db, 'vrk_equipment', { id: B, bezeichnung: 'Im neuen Raum', raum_id: A });
     await insert(db, 'vrk_raumbuch', { id: A });
     await insert(db, 'vrk_equipment_inventur', { id: 901 });
     await insert(db, 'vrk_equipment_inventur_detail', { inventur_id: 901, equipment_id: A });
-    await insert(db, 'bilder_protokoll', { id: 1, tp: 'eqbilder', lokalid: A });
+    // it was taken before the item came into another object
+    await insert(db, 'bilder_protokoll', { id: 1, tp: 'eqbilder', lokalid: A, objekt_id: 1 });
 
     const results = new UploadResults();
     const [{ neuID }] = await upload.eqhochladen([A, B], { results });
@@ -231,8 +233,8 @@ describe('on a device', () => {
     expect(await sql('SELECT equipment_id FROM vrk_equipment_inventur_detail')).toEqual([
       { equipment_id: neuID },
     ]);
-    expect(await sql('SELECT lokalid, tosend FROM bilder_protokoll')).toEqual([
-      { lokalid: neuID, tosend: 1 },
+    expect(await sql('SELECT lokalid, objekt_id, tosend FROM bilder_protokoll')).toEqual([
+      { lokalid: neuID, objekt_id: 2, tosend: 1 },
     ]);
 
     await sql('DELETE FROM vrk_equipment_inventur');

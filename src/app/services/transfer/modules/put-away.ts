@@ -4,6 +4,7 @@ import { among, type BatchElement, qb } from '../../db/statements';
 import { deletions } from '../../elements/deletions';
 import { type ElementKind, ELEMENTS, type RecordPictures } from '../../elements/kinds';
 import { withoutNotes } from '../../elements/notes';
+import { WITH_OBJECT } from '../../elements/references';
 import { noteHere } from '../../records/server-notes';
 import { stockIsHere } from '../download/stock-rows';
 import type { IdPair } from '../upload/id-pairs';
@@ -24,9 +25,12 @@ export function setKnown(
   const kinds = bilder.map((each) => `'${each}'`).join();
   const counted = `UPDATE vrk_equipment_inventur_detail SET equipment_id = neu
     FROM ${ids} WHERE equipment_id = alt`;
+  // the record may have been moved since
+  const object = `iif(${WITH_OBJECT}, (SELECT objekt_id FROM ${table} WHERE id = alt), objekt_id)`;
   return [
     {
-      sql: `UPDATE bilder_protokoll SET lokalid = neu, onlineid = neu, tosend = 1
+      sql: `UPDATE bilder_protokoll
+        SET lokalid = neu, onlineid = neu, tosend = 1, objekt_id = ifnull(${object}, 0)
         FROM ${ids} WHERE lokalid = alt AND tp IN (${kinds})`,
       parameters,
     },
