@@ -116,8 +116,9 @@ const ROWS: Rows = {
   },
   async equipment(id, texts, { objekt_id, raum_id }, code) {
     const { db, userId } = services();
-    const made = { ...newEquipment(code, '', userId), objekt_id, raum_id };
-    return itemRow({ ...(id ? (await storedEquipment(db, 'id', id))! : made), ...texts }, userId);
+    const item = id ? (await storedEquipment(db, 'id', id))! : newEquipment(code, '', userId);
+    const place = raum_id || !id ? { objekt_id, raum_id } : {};
+    return itemRow({ ...item, ...place, ...texts }, userId);
   },
 };
 

@@ -45,6 +45,15 @@ export async function changeThere(
   });
 }
 
+/** A colleague changes one of the records that a question is about, before the user answers it. */
+export async function changeNamed(sim: Simulation, question: string): Promise<void> {
+  const [nr] = sim.random.some(recordsIn(question), 1);
+  const kind = sim.book.records.get(nr)?.kind as Kind;
+  if (!(kind in UPLOADS)) return;
+  const [copy] = (await sim.both(nr)).there;
+  if (copy) await changeThere(sim, 'colleague', kind, copy.id);
+}
+
 /** He takes it, unless somebody else has it, and mostly gives it back. */
 async function locked(
   sim: Simulation,

@@ -88,10 +88,36 @@ interface Change {
   readonly meanwhile?: true;
   /** All but the name is emptied. */
   readonly empties?: boolean;
+  /** It gets another place, where the form offers that. */
+  readonly moves?: true;
+}
+
+type Room = Place & { readonly tech_id: number; readonly out: 0 | 1 };
+
+const roomsHere = (sim: Simulation, where = 'true') =>
+  sim.device.rows<Room>(
+    `SELECT R.objekt_id, F.gebaeude AS geb_id, F.id AS etage_id, R.id AS raum_id, R.tech_id,
+        R.objekt_id IN ${OUT} AS out
+      FROM vrk_raumbuch R JOIN vrk_raumbuch F ON F.id = R.geschoss WHERE ${where} ORDER BY R.id`,
+  );
+
+/** What a form offers: everything for a new record, and rooms of its building in an object that is out. */
+async function otherPlace(
+  sim: Simulation,
+  kind: Register,
+  out: boolean,
+  { record, place }: OpenedRecord,
+): Promise<Place | undefined> {
+  const inBuilding = `R.objekt_id = ${place.objekt_id} AND F.gebaeude = ${place.geb_id}`;
+  if (kind === 'teile' || (out ? kind === 'raeume' : record.online_id > 0)) return undefined;
+  const rooms = await roomsHere(sim, `R.online_id > 0 AND ${out ? inBuilding : 'true'}`);
+  if (!rooms.length) return undefined;
+  const { objekt_id, geb_id, etage_id, raum_id } = sim.random.pick(rooms);
+  return { objekt_id, geb_id, etage_id, raum_id };
 }
 
 const change =
-  ({ meanwhile, empties = false }: Change): Step =>
+  ({ meanwhile, empties = false, moves }: Change): Step =>
   async (sim) => {
     const found = await somePlace(sim);
     if (!found) return;
@@ -106,18 +132,16 @@ const change =
       if (!opened) return false;
       if (meanwhile) await changeThere(sim, 'colleague', kind, id);
       const texts = await draft.fill(kind, recordsIn(name)[0], id, columns, empties);
-      return save(kind, out, opened, texts);
+      const to = moves && (await otherPlace(sim, kind, out, opened));
+      if (to) sim.note(`  moves it to ${JSON.stringify(to)}`);
+      return save(kind, out, { ...opened, ...(to && { place: to }) }, texts);
     });
   };
 
 const create: Step = async (sim) => {
-  const { random, book, device } = sim;
+  const { random, book } = sim;
   const kind = random.pick(REGISTERS);
-  const rooms = await device.rows<Place & { tech_id: number; out: number }>(
-    `SELECT R.objekt_id, F.gebaeude AS geb_id, F.id AS etage_id, R.id AS raum_id, R.tech_id,
-        R.objekt_id IN ${OUT} AS out
-      FROM vrk_raumbuch R JOIN vrk_raumbuch F ON F.id = R.geschoss ORDER BY R.id`,
-  );
+  const rooms = await roomsHere(sim);
   const inside = rooms.filter(({ out }) => out);
   const { tech_id, out, ...room } = random.pick(
     inside.length && random.chance(0.6) ? inside : rooms,
@@ -206,6 +230,7 @@ export const PLACE_STEPS: Steps = {
   changePlace: [10, change({})],
   changePlaceLong: [2, change({ meanwhile: true })],
   emptyPlace: [3, change({ empties: true })],
+  movePlace: [5, change({ moves: true })],
   createPlace: [8, create],
   photoOfPlace: [5, photo],
   uploadPlaces: [12, upload],

@@ -88,6 +88,19 @@ const change =
     );
   };
 
+/** Equipment is carried into another room. */
+const carry: Step = async (sim) => {
+  const [item] = sim.random.some(await sim.here('equipment'), 1);
+  if (!item) return;
+  const spot = await somewhere(sim);
+  const nr = recordsIn(item.name)[0];
+  await sim.enters(async (draft) => {
+    const texts = await draft.fill('equipment', nr, item.id, ['bezeichnung']);
+    sim.note(`  carries it to ${JSON.stringify(spot)}`);
+    return saveForm('equipment', item.id, texts, spot);
+  });
+};
+
 const photo: Step = async (sim) => {
   const found = await some(sim, (kind) => (kind === 'energie' ? [] : sim.here(kind)));
   if (found) await takePhoto(sim, found[0], sim.random.pick(found[1]));
@@ -248,6 +261,7 @@ export const RECORD_STEPS: Steps = {
   create: [10, create],
   change: [10, change(false)],
   empty: [3, change(true)],
+  carry: [2, carry],
   photo: [6, photo],
   remove: [2, remove],
   upload: [14, upload],

@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import type { UploadResults } from '../upload/upload-results';
 import type { RecordIds } from './unclear-answers.service';
 import { UnclearUploads } from './unclear-uploads.service';
-import { UnguardedRecords } from './unguarded.service';
+import { type Unguarded, UnguardedRecords } from './unguarded.service';
 
 /**
  * Settles before an upload what could do harm: records that the server may have already, and those that
@@ -18,10 +18,27 @@ export class BeforeUpload {
   async settle(sends: () => Promise<RecordIds>, results: UploadResults): Promise<boolean> {
     const answered = await this.#unclear.settle(await sends(), results);
     // places can have other ids by now
-    const late = await this.#unguarded.find(await sends(), results);
-    if (answered) return !late.length || this.#unguarded.decided(late, results);
-    // some runs go on without what stays
-    await this.#unguarded.keep(late, results);
-    return false;
+    let late = await this.#unguarded.find(await sends(), results);
+    if (!answered) {
+      // some runs go on without what stays
+      await this.#unguarded.keep(late, results);
+      return false;
+    }
+    const told = new Set<string>();
+    while (late.length) {
+      if (!(await this.#unguarded.decided(late, results))) return false;
+      for (const change of late.flatMap(changesOf)) told.add(change);
+      // a question can stand open for hours, and others go on working
+      const now = await this.#unguarded.find(await sends(), results);
+      late = now.filter(
+        (each) =>
+          !results.stays(each.kind, each.id) && changesOf(each).some((change) => !told.has(change)),
+      );
+    }
+    return true;
   }
 }
+
+/** What the question names, each as a text; that nobody can tell is one too. */
+const changesOf = ({ kind, id, differences }: Unguarded): readonly string[] =>
+  differences?.map(({ field, there }) => `${kind} ${id} ${field} ${there}`) ?? [`${kind} ${id}`];

@@ -19,6 +19,7 @@ import { Locks } from '../../server/locks';
 import { DownloadRoad } from '../download/download-road.service';
 import { ModuleUpload } from '../modules/module-upload.service';
 import { UploadResults } from '../upload/upload-results';
+import { BeforeUpload } from './before-upload.service';
 import { UnguardedRecords } from './unguarded.service';
 
 let server: TrialServer;
@@ -136,6 +137,29 @@ it('names only those faults of a backup that were edited on the server since', a
   agrees = true;
   await download();
   expect(await unguarded.find(records, new UploadResults())).toEqual([]);
+});
+
+it('asks once more when a colleague goes on while the question stands open', async () => {
+  const [fault] = server.rows('vrk_stoerung');
+  const { fetch } = TestBed.runInInjectionContext(stoDownload);
+  await TestBed.inject(DownloadRoad).take('sto', wanted([fault.id]), (_, take) =>
+    fetch([[fault.id], []], [], take),
+  );
+  await sql("UPDATE vrk_stoerung SET beschreibung = 'Meins'");
+  // as his second device does, where he has uploaded it
+  await TestBed.inject(Locks).IdsSperren('sto', [fault.id], 0);
+  const remark = (st_anmerkung: string) =>
+    call('uploadmst', { sto: [{ ...fault, online_id: fault.id, st_anmerkung }] });
+  await remark('Morgens');
+  vi.mocked(TestBed.inject(OverlaysService).choose).mockImplementation(async (text) => {
+    if (asked.push(text) === 1) await remark('Mittags');
+    return 1;
+  });
+  const [{ id }] = (await sql('SELECT id FROM vrk_stoerung')) as { id: number }[];
+  const sends = async () => ({ stoerungen: [id] });
+  expect(await TestBed.inject(BeforeUpload).settle(sends, new UploadResults())).toBe(true);
+  const named = (there: string) => expect.stringContaining(`dort ${there}`);
+  expect(asked).toEqual([named('Morgens'), named('Mittags')]);
 });
 
 it('sends a changed fault also when the full storage takes no note of it', async () => {
