@@ -107,3 +107,57 @@ test('a room and the fields of its building are gone on with in data collection'
   await page.getByText('Störungsmanager').waitFor();
   expect(await notice(page).innerText()).toBe('');
 });
+
+test('a reading, a new meter and a message that were typed when the app was ended are gone on with @phones', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'EnListePage');
+  const meter = server.rows('vrk_energie').find(({ e_bezeichnung: name }) => /^Haupt/.test(name!))!;
+  await addRows(page, {
+    vrk_energie: [{ ...meter, id: 1000000, online_id: meter.id, online: 1, in_bearbeitung: 0 }],
+  });
+  await button(page, `Ablesen: ${meter.e_datensammler}`).click();
+  const value = page.getByRole('textbox', { name: 'Zählerstand' });
+  await value.fill('20000,5');
+  await page.getByRole('textbox', { name: 'Bemerkung' }).fill('Glas beschlagen');
+  await endHidden(page);
+
+  await notice(page).getByText(meter.e_datensammler!).click();
+  await expect.poll(() => value.inputValue()).toBe('20000,5');
+  await button(page, 'speichern').click();
+  await page.getByText('Ablesung gespeichert').waitFor();
+  await page.getByText('20.000,50').waitFor();
+  await back(page);
+
+  await button(page, 'Anlegen').click();
+  await choose(page, /^Typ/, 'Raum');
+  await choose(page, /^Objekt:/, 'Kita Am Anger');
+  await choose(page, /^Gebäude:/, 'Haupthaus');
+  await page.getByLabel('Bezeichnung').fill('Wasser Küche');
+  await page.getByLabel('Faktor').fill('10');
+  await endHidden(page);
+  await notice(page).getByText('Wasser Küche').click();
+  await expect.poll(() => page.getByLabel('Faktor').inputValue()).toBe('10');
+  await button(page, 'Gebäude: Haupthaus').waitFor();
+  await back(page);
+  await agree(page, 'Möchten Sie sie verwerfen?');
+
+  const ticket = server.rows('vrk_ticket')[0]!;
+  await page.goto('/MstTicketPage');
+  await addRows(page, { vrk_ticket: [{ ...ticket, id: 1000000, online_id: ticket.id }] });
+  await button(page, /^Verlauf: /).click();
+  const message = page.getByRole('textbox', { name: 'Nachricht' });
+  await message.fill('Komme um 9');
+  await endHidden(page);
+  await notice(page).getByText('Komme um 9').click();
+  await expect.poll(() => message.inputValue()).toBe('Komme um 9');
+  const bubble = page.locator('app-verlauf .chat p', { hasText: 'Komme um 9' });
+  expect(await bubble.count()).toBe(0);
+  await button(page, 'senden').click();
+  await bubble.waitFor();
+
+  await page.goto('/');
+  await page.getByText('Störungsmanager').waitFor();
+  expect(await notice(page).innerText()).toBe('');
+});

@@ -3,6 +3,7 @@ import { Component, inject } from '@angular/core';
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { ELEMENTS } from '../../../services/elements/kinds';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
+import type { LeftForm } from '../../../services/unfinished/left-forms';
 import { onChosen } from '../../../services/unfinished/unfinished.service';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
@@ -10,6 +11,7 @@ import type { EntryRow } from '../../list/rows/rows';
 import { MstUpload } from '../../record/mst-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { begunAgain } from '../elements';
+import { storedTicket } from './ticket-data';
 import { ticketDownload } from './ticket-download';
 import { MstTicketEditPage } from './ticket-form.page';
 import { localTickets } from './ticket-row';
@@ -41,11 +43,18 @@ export class MstTicketPage extends ListPage {
 
   constructor() {
     super();
-    onChosen((left) => {
-      if (left.record_id) return this.editElement(left.record_id);
-      const begun = begunAgain<TicketStart>(left);
-      return begun ? this.addTo(begun) : this.createMst();
-    });
+    onChosen((left) => this.goOn(left));
+  }
+
+  /** What was typed when the app was ended. */
+  private async goOn(left: LeftForm): Promise<void> {
+    if (left.part) {
+      const ticket = await storedTicket(this.db, left.record_id);
+      return ticket ? this.verlauf(ticket) : this.tell('REGISTER.norecord');
+    }
+    if (left.record_id) return this.editElement(left.record_id);
+    const begun = begunAgain<TicketStart>(left);
+    return begun ? this.addTo(begun) : this.createMst();
   }
 
   protected readElemente(): Promise<EntryRow[]> {
@@ -80,8 +89,11 @@ export class MstTicketPage extends ListPage {
     await this.loadElemente();
   }
 
-  protected async verlauf({ online_id: id }: EntryRow): Promise<void> {
-    const { farbe } = this;
-    await this.dialogs.openDialog(VerlaufPage, { id, typ: 'ticket', userId: this.userId(), farbe });
+  protected async verlauf({
+    id: ticketid,
+    online_id: id,
+  }: Pick<EntryRow, 'id' | 'online_id'>): Promise<void> {
+    const record = { id, ticketid, typ: 'ticket', farbe: this.farbe };
+    await this.dialogs.openDialog(VerlaufPage, { ...record, userId: this.userId() });
   }
 }

@@ -17,6 +17,8 @@ import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.co
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { Server } from '../../../services/server/call';
 import { DownloadRoad } from '../../../services/transfer/download/download-road.service';
+import { type OpenForm, whereIn } from '../../../services/unfinished/left-forms';
+import { Unfinished } from '../../../services/unfinished/unfinished.service';
 
 addIcons({ refresh, send });
 
@@ -26,7 +28,14 @@ interface Entry {
   readonly wer: string;
   readonly color2: string;
   /** How its bubble looks, and on which side it stands. */
-  readonly class: string;
+  readonly class: string | null;
+}
+
+/** A message that was sent without an answer: the server may have it. */
+interface Unanswered {
+  readonly message: string;
+  /** How often the history had it before. */
+  readonly before: number;
 }
 
 /** The history of a record on the server, as a chat. */
@@ -40,9 +49,11 @@ export class VerlaufPage implements OnInit {
   readonly dialog = inject<DialogRef<void>>(DialogRef);
   private readonly road = inject(DownloadRoad);
   private readonly server = inject(Server);
+  private readonly unfinished = inject(Unfinished);
 
-  /** Server id of the record. */
+  /** Server id of the record, and the one that it has here. */
   readonly id = input(0);
+  readonly ticketid = input(0);
   readonly typ = input('');
   readonly userId = input(0);
   readonly farbe = input('dark');
@@ -55,16 +66,31 @@ export class VerlaufPage implements OnInit {
     if (this.elemente()) return 'TICKET.nohistory';
     return this.loading() ? 'GENERAL.ALERTS.wait' : 'MODALS.chat.failed';
   });
-  /** What was sent without an answer: the server may have it. */
-  private unanswered = '';
+  private unanswered?: Unanswered;
   private readonly chat = viewChild<ElementRef<HTMLElement>>('chat');
 
   constructor() {
     this.dialog.unsaved = () => !!this.nachricht().trim();
+    this.dialog.form = () => ({
+      ...this.form(),
+      name: this.nachricht(),
+      values: { unanswered: this.unanswered },
+    });
   }
 
-  ngOnInit(): void {
-    void this.loadVerlauf();
+  async ngOnInit(): Promise<void> {
+    await this.loadVerlauf();
+    // what was typed when the app was ended waits for its own tap
+    if (this.nachricht()) return;
+    await this.unfinished.resume(this.form(), [], ({ name, values }) => {
+      this.nachricht.set(name);
+      this.unanswered = (values as { unanswered?: Unanswered }).unanswered;
+    });
+  }
+
+  private form(): OpenForm {
+    const record = { kind: 'ticket', record_id: this.ticketid(), opened: {} } as const;
+    return { ...record, page: 'MstTicketPage', part: 'message', where: whereIn({}) };
   }
 
   /** Reads the history, and adds what was typed. That stays in its field until the server has it. */
@@ -75,9 +101,10 @@ export class VerlaufPage implements OnInit {
     const elemente = await this.road.ask(() => this.ask(typed.trim() ? typed : ''));
     this.loading.set(false);
     if (!elemente) return;
-    this.unanswered = '';
+    this.unanswered = undefined;
     // somebody may have gone on typing
     this.nachricht.update((now) => (now === typed ? '' : now));
+    void this.unfinished.store();
     this.elemente.set(elemente);
     // that is its end
     const chat = this.chat()?.nativeElement;
@@ -86,18 +113,16 @@ export class VerlaufPage implements OnInit {
 
   private async ask(message: string): Promise<readonly Entry[]> {
     if (!message) return this.request('');
-    let before = this.elemente();
-    if (!before) {
-      // without it, nobody could tell afterwards whether an unanswered message has arrived
-      before = await this.request('');
-      this.elemente.set(before);
-    } else if (message === this.unanswered) {
-      const now = await this.request('');
-      const count = (entries: readonly Entry[]) =>
-        entries.filter(({ beschreibung }) => beschreibung === message).length;
-      if (count(now) > count(before)) return now;
-    }
-    this.unanswered = message;
+    const unanswered = this.unanswered?.message === message ? this.unanswered : undefined;
+    let now = this.elemente();
+    // without it, nobody could tell afterwards whether an unanswered message has arrived
+    if (!now || unanswered) this.elemente.set((now = await this.request('')));
+    const own = now.filter((entry) => entry.class?.includes('from-me'));
+    const count = own.filter(({ beschreibung }) => beschreibung === message).length;
+    if (unanswered && count > unanswered.before) return now;
+    this.unanswered = { message, before: count };
+    // the app may be ended while the server takes its time
+    await this.unfinished.store();
     return this.request(message);
   }
 

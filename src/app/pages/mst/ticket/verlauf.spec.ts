@@ -4,6 +4,8 @@ import { provideIonicAngular } from '@ionic/angular';
 import type { TrialServer } from '../../../../../server/server';
 import { signedIn } from '../../../../testing/server';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
+import { Back } from '../../../services/back/back.service';
+import { DbService } from '../../../services/db/db.service';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { VerlaufPage } from './verlauf.page';
 
@@ -37,7 +39,7 @@ async function open(id = server.rows('vrk_ticket')[0].id): Promise<void> {
 }
 
 const bubbles = () =>
-  Array.from<HTMLElement>(fixture.nativeElement.querySelectorAll('p')).map((bubble) => ({
+  Array.from<HTMLElement>(fixture.nativeElement.querySelectorAll('.chat p')).map((bubble) => ({
     text: bubble.lastChild!.textContent!.trim(),
     own: bubble.classList.contains('from-me'),
   }));
@@ -87,6 +89,39 @@ it.each([0, 1])(
     expect(page['nachricht']()).toBe('Komme um 9');
     await send('Komme um 9');
     expect(bubbles().filter(({ text }) => text === 'Komme um 9')).toHaveLength(1);
+  },
+);
+
+it.each([
+  ['has it', 'noReply', 1],
+  ['never got it', 'cutRequest', 0],
+] as const)(
+  'a message on its way when the app was ended is there once more, and goes up once: the server %s',
+  async (_, kind, arrived) => {
+    const db = TestBed.inject(DbService);
+    const sql = (text: string) => db.query({ sql: text, parameters: [] });
+    await open();
+    const before = bubbles().length;
+    server.fail('loadVerlauf', { kind });
+    const { dialog } = page;
+    TestBed.inject(Back).add({ unsaved: () => dialog.unsaved(), form: () => dialog.form() });
+    const calls = () => server.calls.filter(({ call }) => call === 'loadVerlauf').length;
+    const asked = calls();
+    void send('Komme um 9');
+    await vi.waitUntil(() => calls() > asked, { timeout: 5000 });
+    // by another run
+    await sql('UPDATE lokal_unfinished SET hidden_at = 1');
+    fixture.destroy();
+
+    await open();
+    await vi.waitFor(() => expect(page['nachricht']()).toBe('Komme um 9'));
+    expect(bubbles()).toHaveLength(before + arrived);
+    await page['loadVerlauf']();
+    await fixture.whenStable();
+    expect([page['nachricht'](), bubbles().length]).toEqual(['', before + 1]);
+    await vi.waitFor(async () => {
+      expect((await sql('SELECT * FROM lokal_unfinished')).rows).toEqual([]);
+    });
   },
 );
 
