@@ -12,6 +12,7 @@ import { qb } from '../db/statements';
 import { NewIds } from '../places/sync/new-ids.service';
 import { OverlaysService } from '../screen/overlays.service';
 import { UploadRoad } from '../transfer/upload/upload-road.service';
+import { endedForms } from './ended-forms';
 import {
   type LeftForm,
   leftForms,
@@ -162,4 +163,18 @@ it('an upload that takes their record away asks first', async () => {
   expect(await names()).toEqual(['Flur']);
   await go('objekt', { objekte: [A] });
   expect([asked.length, await names()]).toEqual([4, []]);
+});
+
+it('an upload asks for what was typed about a meter, unless that stays with the whole stock', async () => {
+  const reading: UnsavedForm = {
+    ...{ page: 'EnListePage', kind: 'energie', part: 'reading', record_id: 7, opened: {} },
+    ...{ name: 'Z-1', where: whereIn({}) },
+  };
+  await ended(reading);
+  const sends = async () => ({ energie: [7] });
+  const asked = async () => (await endedForms(db, { lock: 'energie', sends })).length;
+  await insert(db, 'vrk_energie', { id: 7, online: 1 });
+  expect(await asked()).toBe(1);
+  await insert(db, 'vrk_energie', { id: 8, online: 0 });
+  expect(await asked()).toBe(0);
 });

@@ -1,0 +1,62 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular';
+
+import type { TrialServer } from '../../../../server/server';
+import { signedIn } from '../../../testing/server';
+import { DbService } from '../../services/db/db.service';
+import { readingsIn } from '../../services/meters/readings';
+import { meterOnServer } from '../../services/meters/server-meters.service';
+import { OverlaysService } from '../../services/screen/overlays.service';
+import { Server } from '../../services/server/call';
+import { MeterReadingComponent } from './meter-reading.component';
+
+let server: TrialServer;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  server = await signedIn();
+});
+afterEach(() => server.close());
+
+async function open(id: number) {
+  const meter = await meterOnServer(TestBed.inject(Server), null, id);
+  const fixture = TestBed.createComponent(MeterReadingComponent);
+  fixture.componentRef.setInput('opened', { meter, sent: true });
+  fixture.autoDetectChanges();
+  return fixture;
+}
+
+it.each([
+  ['has it', 'noReply', 0, '20000'],
+  ['has what was used', 'noReply', 1, '50'],
+  ['never got it', 'cutRequest', 0, '20000'],
+] as const)(
+  'a reading on its way when the app was ended goes up once: the server %s',
+  async (_, kind, readmodus, value) => {
+    const sql = (text: string) => TestBed.inject(DbService).query({ sql: text, parameters: [] });
+    const told = vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockResolvedValue();
+    const { id } = server.rows('vrk_energie').find(({ verbrauch }) => verbrauch!.length > 2)!;
+    const readings = () => {
+      const { verbrauch } = server.rows('vrk_energie').find((meter) => meter.id === id)!;
+      return readingsIn(verbrauch)!.length;
+    };
+    const before = readings();
+
+    const ended = await open(id);
+    ended.componentInstance['readmodus'].set(readmodus);
+    ended.componentInstance['type'](value);
+    server.fail('uploadVerbrauchEnergie', { kind });
+    void ended.componentInstance['addablesung']();
+    const posted = () => server.calls.some(({ call }) => call === 'uploadVerbrauchEnergie');
+    await vi.waitUntil(posted, { timeout: 5000 });
+    // by another run
+    await sql('UPDATE lokal_unfinished SET hidden_at = 1');
+    ended.destroy();
+
+    const { componentInstance: card } = await open(id);
+    await vi.waitFor(() => expect(card['ablesungtext']()).toBe(value));
+    told.mockClear();
+    await card['addablesung']();
+    expect([readings(), card.unsaved(), told.mock.calls]).toEqual([before + 1, false, []]);
+  },
+);
