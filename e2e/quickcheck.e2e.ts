@@ -38,6 +38,12 @@ test('rooms are rated one after the other, and nothing that was entered gets los
   await page.reload();
   await question(page, 1).locator('.bm.done').click();
   expect(await remark.inputValue()).toBe('Ecken, Sockel und');
+  // or load a page anew that is shown
+  await remark.fill('Ecken, Sockel und Tür');
+  await page.waitForTimeout(1500);
+  await page.reload();
+  await question(page, 1).locator('.bm.done').click();
+  expect(await remark.inputValue()).toBe('Ecken, Sockel und Tür');
   await agree(page, 'Bemerkung bearbeiten');
   await question(page, 1).getByRole('button', { name: 'Frage ausblenden' }).click();
   await agree(page, 'Das löscht auch, was zu dieser Frage eingetragen ist: Bemerkung.');
@@ -156,6 +162,7 @@ test('what was entered in a check reaches the server, and comes back with it', a
   await page.getByRole('button', { name: 'OK', exact: true }).last().click();
   await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
+  await page.getByRole('heading', { name: 'Maßnahme bearbeiten' }).waitFor();
   await button(page, 'zurück').last().click();
   await page.locator('ion-modal').waitFor({ state: 'detached' });
   await photograph(page, question(page, 0));

@@ -1,18 +1,25 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { debounceTime, fromEvent, merge } from 'rxjs';
 
+import { Device } from '../../platform/device';
 import { Alerts } from './alerts.service';
+
+/** So long (ms) after the last letter a text is kept. */
+const PAUSE = 500;
 
 /** Small dialogs in which something is typed or ticked. */
 @Injectable({ providedIn: 'root' })
 export class Prompts {
   readonly #alerts = inject(Alerts);
+  readonly #device = inject(Device);
   readonly #translate = inject(TranslateService);
 
   /**
    * Asks for a text that so far is `value`. Completes with what was typed, without blanks around it,
    * or with nothing after "cancel". A name has one line, a remark as many as its writer wants. `keep`
-   * gets what is typed so far when another app comes in front: the phone may end this one then.
+   * gets what is typed so far, in each pause and when another app comes in front: the phone may end this
+   * one then, or load its page anew at any time.
    */
   async presentPrompt(
     titel: string,
@@ -22,13 +29,13 @@ export class Prompts {
     type: 'text' | 'textarea' = 'text',
     keep?: (text: string) => unknown,
   ): Promise<string | undefined> {
-    const hidden = () => {
+    const paused = fromEvent(document, 'input').pipe(debounceTime(PAUSE));
+    const keeping = merge(paused, this.#device.active).subscribe(() => {
       const field = document.querySelector<HTMLInputElement>('ion-alert .alert-input');
       if (field) keep?.(field.value.trim());
-    };
-    document.addEventListener('visibilitychange', hidden);
+    });
     const typed = await this.presentPrompts(titel, msg, [{ plzh, value, type }]).finally(() =>
-      document.removeEventListener('visibilitychange', hidden),
+      keeping.unsubscribe(),
     );
     return typed?.[0].trim();
   }
