@@ -22,7 +22,7 @@ import {
   colourOf,
   failingLevels,
   failOf,
-  isLacking,
+  lackOf,
   type Level,
 } from '../../../services/evaluation/answers/levels';
 import { type Frage, isOpen } from '../../../services/evaluation/answers/question';
@@ -270,8 +270,8 @@ export class FragenComponent {
     return entry >= 0 ? entry : undefined;
   }
 
-  protected checkFrage(frage: Frage): boolean {
-    return isLacking(frage, this.rule());
+  protected checkFrage(frage: Frage): string[] {
+    return lackOf(frage, this.rule()).map((what) => `QS.${what}required`);
   }
 
   protected aktion(funktion: Exclude<Aktion['funktion'], 'update'>, frage: Frage): void {

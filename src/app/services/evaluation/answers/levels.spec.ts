@@ -1,4 +1,4 @@
-import { failingLevels, failOf, generalRule, type Level } from './levels';
+import { failingLevels, failOf, generalRule, lackOf, type Level } from './levels';
 
 const SCALE: Level[] = ['red', { color: 'orange', pflicht: 1 }, { color: 'green', pflicht: 0 }];
 const duty = { jein: false, qsfotobemerkungverpflichten: true };
@@ -27,6 +27,13 @@ it.each<[string, object, object, 0 | 1]>([
 ])('%s', (_, answer, rule, fail) => {
   const frageergebnisfail = failingLevels(SCALE);
   expect(failOf({ ...good, ...answer }, { ...duty, ...rule, frageergebnisfail })).toBe(fail);
+});
+
+it('asks for nothing that is there', () => {
+  const rule = { ...duty, frageergebnisfail: failingLevels(SCALE) };
+  expect(lackOf(poor, rule)).toEqual(['photo', 'remark']);
+  expect(lackOf({ ...poor, bilder: 1 }, rule)).toEqual(['remark']);
+  expect(lackOf({ ...poor, bemerkung: 'Kalk' }, rule)).toEqual(['photo']);
 });
 
 it('takes no percentage for a failing level', () => {

@@ -35,12 +35,14 @@ export interface FailRule {
   readonly frageergebnisfail: readonly number[];
 }
 
-/** Does the question need a picture or a remark that isn't there? */
-export function isLacking(answer: Answer, rule: FailRule): boolean {
-  const hasPhoto = answer.bilder > 0 || answer.photoThere;
-  return (
-    (isPoor(answer, rule) && !(hasPhoto && answer.bemerkung)) || (answer.fpf === 1 && !hasPhoto)
-  );
+/** What the answer can't do without, and hasn't got. */
+export function lackOf(answer: Answer, rule: FailRule): ('photo' | 'remark')[] {
+  const poor = isPoor(answer, rule);
+  const photo = (poor || answer.fpf === 1) && !answer.bilder && !answer.photoThere;
+  const lacking: ('photo' | 'remark')[] = [];
+  if (photo) lacking.push('photo');
+  if (poor && !answer.bemerkung) lacking.push('remark');
+  return lacking;
 }
 
 function isPoor({ punkte }: Pick<Answer, 'punkte'>, rule: FailRule): boolean {
@@ -54,7 +56,7 @@ function isPoor({ punkte }: Pick<Answer, 'punkte'>, rule: FailRule): boolean {
  */
 export function failOf(answer: Answer, rule: FailRule): 0 | 1 {
   const isGiven = answer.punkte >= 0 || answer.jein !== '';
-  return isGiven && isLacking(answer, rule) ? 1 : 0;
+  return isGiven && lackOf(answer, rule).length ? 1 : 0;
 }
 
 /** The rule in the general evaluation of a service check, from its row. */
