@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 
 import { DownloadSearch } from '../../services/transfer/download/download-search';
+import { onChosen } from '../../services/unfinished/unfinished.service';
 import { CheckListPage } from '../evaluation/check-list-page';
 import { ModuleListComponent } from '../list/module-list.component';
 import type { EntryRow } from '../list/rows/rows';
@@ -21,6 +22,11 @@ export class ZbListePage extends CheckListPage {
   protected readonly kind = { element: 'zustandsbewertung' } as const;
   protected readonly deleteQuestion = 'ZB.LIST.message3';
   protected readonly search = new DownloadSearch(zbDownload());
+
+  constructor() {
+    super();
+    onChosen(() => this.createZB());
+  }
 
   protected readElemente(): Promise<EntryRow[]> {
     return localAssessments(this.db, this.translate);

@@ -6,12 +6,14 @@ import { provideDatabase } from '../../../../testing/database';
 import { A } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
+import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { getlocalDate } from '../../../services/formats/dates';
 import { ObjectCache } from '../../../services/places/objects';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { ToolsService } from '../../../services/state/tools.service';
+import { Unfinished } from '../../../services/unfinished/unfinished.service';
 import { ZbErstellerPage } from './zb-ersteller.page';
 
 let db: DbService;
@@ -131,6 +133,29 @@ it.each([
     },
   ]);
   expect(await values()).toEqual([{ target_id: A, value: 'Begehung' }]);
+});
+
+it('what was typed when the app was ended is there again, but for an object that is gone', async () => {
+  const rows = async () => (await db.query(qb.selectFrom('lokal_unfinished').selectAll())).rows;
+  dialog['patch']({ ...ENTERED, typ: dialog['typen'][2] });
+  dialog['spezChild']().spez()[0].value = 'Begehung';
+  TestBed.inject(Back).add({ unsaved: () => ref.unsaved(), form: () => ref.form() });
+  await TestBed.inject(Unfinished).store();
+  expect(await rows()).toMatchObject([{ name: ENTERED.zb_bezeichnung, objekt_id: 3 }]);
+  // by another run
+  await db.query(qb.updateTable('lokal_unfinished').set({ hidden_at: 1 }));
+  await db.query(qb.deleteFrom('vrk_objekte').where('id', '=', 3));
+  fixture.destroy();
+
+  fixture = TestBed.createComponent(ZbErstellerPage);
+  dialog = fixture.componentInstance;
+  fixture.autoDetectChanges();
+  await vi.waitFor(() => expect(dialog['spezChild']().spez()[0]?.value).toBe('Begehung'));
+  const typ = dialog['typen'][2];
+  expect(dialog['entered']()).toMatchObject({ ...ENTERED, objekt_id: 0, typ });
+  dialog['patch']({ objekt_id: 3 });
+  await dialog['closeModal']();
+  expect([await assessments(), await rows()]).toMatchObject([[{ zb_typ: 'raum' }], []]);
 });
 
 it('keeps everything when it could not be stored, and tells it; the next try makes one', async () => {

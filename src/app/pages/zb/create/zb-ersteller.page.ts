@@ -14,6 +14,8 @@ import { getlocalDate } from '../../../services/formats/dates';
 import { NumbersService } from '../../../services/formats/numbers.service';
 import type { Choice } from '../../../services/lists/search';
 import type { Objekt } from '../../../services/state/shared.service';
+import { type OpenForm, whereIn, withoutOpenForms } from '../../../services/unfinished/left-forms';
+import { Unfinished } from '../../../services/unfinished/unfinished.service';
 import { admins } from '../../evaluation/create/admins';
 import { CheckDialog } from '../../evaluation/create/check-dialog';
 import { templatesFor } from '../../evaluation/create/templates';
@@ -40,6 +42,7 @@ const MODUL = 'zustandsbewertung';
 })
 export class ZbErstellerPage extends CheckDialog<number> {
   private readonly numbers = inject(NumbersService);
+  private readonly unfinished = inject(Unfinished);
   private readonly spezChild = viewChild.required(SpezifikationenComponent);
 
   protected readonly texts = 'zbersteller';
@@ -50,7 +53,8 @@ export class ZbErstellerPage extends CheckDialog<number> {
     this.variante().map((variant) => ({ id: `${variant.id}`, name: this.variantName(variant) })),
   );
 
-  private readonly start = {
+  /** What it begins with, or what is stored. */
+  private start = {
     zb_admin: 0,
     zb_datum: getlocalDate(),
     objekt_id: 0,
@@ -64,6 +68,31 @@ export class ZbErstellerPage extends CheckDialog<number> {
   constructor() {
     super();
     this.dialog.unsaved = () => this.entered() !== this.start || this.spezChild().changed();
+    this.dialog.form = () => {
+      const { typ, objekt_id: _, ...values } = this.entered();
+      const fields = this.spezChild().entered();
+      return {
+        ...this.form(),
+        name: values.zb_bezeichnung,
+        values: { ...values, on: typ.typ },
+        fields,
+      };
+    };
+  }
+
+  override async ngOnInit(): Promise<void> {
+    await super.ngOnInit();
+    // what was typed here when the app was ended is there again
+    await this.unfinished.resume(this.form(), [], ({ values, fields, where: { objekt_id } }) => {
+      const { on, ...entered } = values as Partial<typeof this.start> & { on: string };
+      this.patch({ ...entered, objekt_id, typ: this.typen.find(({ typ }) => typ === on) });
+      this.spezChild().enter(fields);
+    });
+  }
+
+  private form(): OpenForm {
+    const where = whereIn({ objekt_id: this.entered().objekt_id });
+    return { page: 'ZbListePage', kind: MODUL, record_id: 0, opened: {}, where };
   }
 
   protected isEnabled({ module }: Objekt): boolean {
@@ -103,12 +132,17 @@ export class ZbErstellerPage extends CheckDialog<number> {
     const basis = {
       template: this.templates()!.find(({ id }) => id === template_id)!,
       variant: this.variante().find(({ id }) => `${id}` === variante)!,
-      saveFields: (id: number, tx: Db) => this.spezChild().saveSpez(id, tx),
+      saveFields: async (id: number, tx: Db) => {
+        await this.spezChild().saveSpez(id, tx);
+        await tx.query(withoutOpenForms);
+      },
     };
     let id = 0;
-    const stored = await this.overlays.storing(async () => {
+    const store = async () => {
       id = await createAssessment(this.db, assessment, basis);
-    });
+      this.start = this.entered();
+    };
+    const stored = await this.unfinished.whileSaving(() => this.overlays.storing(store));
     return stored ? id : undefined;
   }
 
