@@ -36,10 +36,13 @@ export async function transact<T>(
   work: (transaction: IDBTransaction) => Promise<T>,
 ): Promise<T> {
   const transaction = (await open()).transaction(STORES, mode, { durability: 'strict' });
+  // Safari waits for ever for what a page had begun when it was left, and every later page with it.
+  const leave = () => transaction.abort();
+  addEventListener('pagehide', leave);
   const stored = new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error);
-  });
+  }).finally(() => removeEventListener('pagehide', leave));
   const result = work(transaction).catch((error: unknown) => {
     if (!transaction.error) transaction.abort();
     throw error;
