@@ -35,6 +35,10 @@ import { OverlaysService } from '../../services/screen/overlays.service';
       font: inherit;
       resize: vertical;
     }
+    /* WebKit's own grey can't be read in the dark. */
+    textarea::placeholder {
+      color: var(--text-2);
+    }
   `,
 })
 export class MainRemarkComponent {

@@ -59,7 +59,7 @@ export const MENUS: Readonly<Record<string, Texts | undefined>> = {
         [checked]="nurunfertigek()"
         (ionChange)="nurunfertigek.set($event.detail.checked)"
       >
-        {{ (nurunfertigek() ? texts().pending! : texts().all!) | translate }}
+        <span>{{ (nurunfertigek() ? texts().pending! : texts().all!) | translate }}</span>
       </ion-toggle>
       <ion-searchbar
         placeholder="Filter"
@@ -91,7 +91,10 @@ export const MENUS: Readonly<Record<string, Texts | undefined>> = {
       padding: 12px 16px 4px;
       font-size: 1.0625rem;
     }
-    ion-toggle::part(label)::first-letter {
+    span {
+      display: inline-block;
+    }
+    span::first-letter {
       text-transform: uppercase;
     }
     p {
