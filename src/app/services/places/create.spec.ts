@@ -1,4 +1,5 @@
 import { testDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/rows';
 import type { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import { createInstallation, createRoom } from './create';
@@ -42,6 +43,18 @@ it('makes an installation that the next upload takes along', async () => {
   expect(installations).toMatchObject([
     { id: 1000000, online_id: 0, anzahl: 1, raum_id: 0, geb_id: 7, hersteller: '' },
   ]);
+});
+
+it.each([
+  ['is listed as not uploaded', 0, 1],
+  ['goes up with its object while that is out', 1, 0],
+])('what is made %s', async (_, in_bearbeitung, mark) => {
+  await insert(db, 'vrk_objekte', { id: 3, in_bearbeitung });
+  await newRoom();
+  await newInstallation();
+  const { rooms, installations } = await stored();
+  const marks = [...rooms, ...installations].map((row) => row.in_bearbeitung);
+  expect(marks).toEqual([0, mark, mark]);
 });
 
 it.each([

@@ -1,3 +1,4 @@
+import { setChanged } from '../codes/stored-codes';
 import type { Db, DbService } from '../db/db.service';
 import type { NewRow } from '../db/schema';
 import { insertMany } from '../db/statements';
@@ -54,19 +55,28 @@ export function createRoom(
       typeof floor === 'number'
         ? floor
         : await add(tx, 'vrk_raumbuch', { ...floor, objekt_id, tech_id: 0 });
-    return { id: await add(tx, 'vrk_raumbuch', { ...room, geschoss }), geschoss };
+    const id = await add(tx, 'vrk_raumbuch', { ...room, geschoss });
+    await tx.querybatch(listed('raeume', id));
+    return { id, geschoss };
   });
 }
 
 /** Completes with its id. */
 export function createInstallation(db: DbService, installation: NewInstallation): Promise<number> {
-  return db.transaction((tx) => add(tx, 'vrk_anlagen', { ...installation, anzahl: 1 }));
+  return db.transaction(async (tx) => {
+    const id = await add(tx, 'vrk_anlagen', { ...installation, anzahl: 1 });
+    await tx.querybatch(listed('anlagen', id));
+    return id;
+  });
 }
 
 /** Completes with its id. */
 export function createComponent(db: DbService, component: NewComponent): Promise<number> {
   return db.transaction((tx) => add(tx, 'vrk_anlagen_teile', { ...component, anzahl: 1 }));
 }
+
+/** Without the mark no list would show that it isn't uploaded, and what is reported on it couldn't go up. */
+const listed = (kind: 'raeume' | 'anlagen', id: number) => setChanged(kind, id, 'atRest');
 
 async function add<
   T extends 'vrk_raumbuch_gebaeude' | 'vrk_raumbuch' | 'vrk_anlagen' | 'vrk_anlagen_teile',
