@@ -9,7 +9,7 @@ import { issuedThere } from './steps/keys';
 import { sendObjects } from './steps/objects';
 import { release } from './steps/others';
 import { sendPlaces } from './steps/places';
-import { sendPhotos, sendRecords } from './steps/records';
+import { account, sendPhotos, sendRecords } from './steps/records';
 
 const ROUNDS = 5;
 
@@ -29,6 +29,8 @@ export async function sendAll(sim: Simulation): Promise<void> {
     waiting += (await sim.device.rows('SELECT 1 FROM bilder_protokoll')).length;
     await sendPhotos(sim);
   }
+  // the settings say that empty new buildings wait for the next download
+  if ((await sim.here('gebaeude', 'coalesce(T.online_id, 0) = 0')).length) await account(sim);
   // ends the locks that nothing needs
   await sim.restart();
 }

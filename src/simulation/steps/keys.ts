@@ -30,7 +30,10 @@ export const issueKey: Step = async (sim) => {
       .getSchluessel(asked)
       .catch(() => []);
     const free = (keys || []).filter(({ max, reserved }) => max > 0 && !reserved.id);
-    const key = free.find(({ id }) => id === issue.key) ?? free.at(random.below(free.length));
+    const same = free.find(({ id }) => id === issue.key);
+    // of one that is gone he sees who has it
+    if (issue.key && !same && issuedThere(sim, issue)) return void (issue.saved = true);
+    const key = same ?? free.at(random.below(free.length));
     if (!key) return;
     issue.key = key.id;
     TestBed.inject(OverlaysService).confirm = async () => !issuedThere(sim, issue);

@@ -31,7 +31,8 @@ export async function changeThere(
   id?: number,
 ): Promise<void> {
   const copies = sim.there(kind, id === undefined ? 'true' : `T.id = ${id}`);
-  if (!copies.length) return;
+  // no call tells an object's name, and a full device can't note what the server has of it
+  if (!copies.length || (kind === 'objekte' && sim.device.full)) return;
   const { name, ...copy } = sim.random.pick(copies);
   const [row] = sim.net.rows<Row>(`SELECT * FROM ${kindOf(kind).table} WHERE id = ?`, copy.id);
   // what no form of a single component is told nobody can be asked about

@@ -213,7 +213,7 @@ const download: Step = async (sim) => {
   });
 };
 
-const account: Step = (sim) =>
+export const account: Step = (sim) =>
   sim.survives(() => TestBed.inject(AccountDownload).downloaddatenbestand());
 
 const stock: Step = async (sim) => {
