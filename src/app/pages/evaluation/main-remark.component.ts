@@ -35,9 +35,10 @@ import { OverlaysService } from '../../services/screen/overlays.service';
       font: inherit;
       resize: vertical;
     }
-    /* WebKit's own grey can't be read in the dark. */
+    /* As in all other fields: WebKit's own grey can't be read in the dark. */
     textarea::placeholder {
-      color: var(--text-2);
+      color: inherit;
+      opacity: 0.6;
     }
   `,
 })
