@@ -7,6 +7,7 @@ import { beforeEach, inject } from 'vitest';
 
 import type { TrialServer } from '../server/server.ts';
 import { agree, openModule, photograph, signedIn, uploaded } from './device';
+import { showCode } from './hardware';
 import { expect, onPhone, test } from './setup';
 
 beforeEach(({ skip }) => skip(onPhone, 'a browser may clear or refuse its storage'));
@@ -157,4 +158,23 @@ test('where cookies are blocked it says what to do', async ({ server }) => {
     await device.close();
     rmSync(profile, { recursive: true });
   }
+});
+
+test('cut off from what is stored, as Safari may leave a hidden page, it starts anew with what was typed', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'AnListePage');
+  await showCode(page, server.rows('vrk_anlagen').find(({ barcode }) => barcode)!.barcode!);
+  await page.getByRole('button', { name: 'Scannen' }).click();
+  await page.getByLabel('Hersteller').fill('Nordluft');
+  // entries are kept at the next pause
+  await page.waitForTimeout(1500);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Storage.clearDataForOrigin', {
+    origin: 'http://localhost:4200',
+    storageTypes: 'indexeddb',
+  });
+  await agree(page, 'Noch nicht gespeichert');
+  await expect.poll(() => page.getByLabel('Hersteller').inputValue()).toBe('Nordluft');
 });

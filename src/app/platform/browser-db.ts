@@ -30,6 +30,14 @@ function open(): Promise<IDBDatabase> {
   }));
 }
 
+/**
+ * Safari ends the process that keeps what is stored, mostly while the page is hidden. Until the page is
+ * loaded anew it gets at nothing more, here or in SQLite's files.
+ */
+export async function onStorageLost(react: () => void): Promise<void> {
+  (await open()).addEventListener('close', react);
+}
+
 /** All that `work` changes is on disk when this completes; when it fails, nothing has changed. */
 export async function transact<T>(
   mode: 'readonly' | 'readwrite',

@@ -1,3 +1,4 @@
+import { onStorageLost } from '../browser-db';
 import type { Connection, OpenedConnection, Opener } from './connection';
 import { type RawResult, withNames } from './engine';
 import type { Operations } from './operations';
@@ -16,7 +17,10 @@ export const openBrowser: Opener = async (elsewhere) => {
   // A page that the browser keeps for the back button must not keep the database with it.
   addEventListener('pagehide', () => worker.terminate());
   addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
-  return openThrough(caller<Operations>(worker, elsewhere));
+  const opened = await openThrough(caller<Operations>(worker, elsewhere));
+  // what was typed is there again afterwards, but not what is in memory
+  if (opened.lasting) onStorageLost(() => location.reload()).catch(() => undefined);
+  return opened;
 };
 
 export async function openThrough(call: WorkerCall<Operations>): Promise<OpenedConnection> {
