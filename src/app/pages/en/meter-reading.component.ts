@@ -30,7 +30,12 @@ import {
 } from '../../services/meters/readings';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
-import { type OpenForm, type UnsavedForm, whereIn } from '../../services/unfinished/left-forms';
+import {
+  type LeftForm,
+  type OpenForm,
+  type UnsavedForm,
+  whereIn,
+} from '../../services/unfinished/left-forms';
 import { Unfinished } from '../../services/unfinished/unfinished.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { SavedMessageComponent } from '../record/saved-message.component';
@@ -117,8 +122,19 @@ export class MeterReadingComponent implements OnInit {
 
   ngOnInit(): void {
     // without its readings the card takes no other one
-    if (this.verbrauch())
-      void this.unfinished.resume(this.form(), [], ({ values }) => this.enter(values as Typed));
+    if (!this.verbrauch()) return;
+    const typed = ({ values }: LeftForm) => values as Typed;
+    void this.unfinished.resume(
+      this.form(),
+      [],
+      (left) => this.enter(typed(left)),
+      (left) => this.isThere(typed(left)),
+    );
+  }
+
+  private isThere(typed: Typed): boolean {
+    const ablesungtext = Number(typed.ablesungtext);
+    return ablesungtext > 0 && this.readings.has({ ...typed, ablesungtext });
   }
 
   /** One that only the server has is found there again. */

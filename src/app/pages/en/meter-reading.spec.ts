@@ -6,6 +6,7 @@ import { signedIn } from '../../../testing/server';
 import { DbService } from '../../services/db/db.service';
 import { readingsIn } from '../../services/meters/readings';
 import { meterOnServer } from '../../services/meters/server-meters.service';
+import { DoneMessage } from '../../services/screen/done-message.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { Server } from '../../services/server/call';
 import { MeterReadingComponent } from './meter-reading.component';
@@ -54,9 +55,15 @@ it.each([
     ended.destroy();
 
     const { componentInstance: card } = await open(id);
-    await vi.waitFor(() => expect(card['ablesungtext']()).toBe(value));
+    const arrived = readings() > before;
+    const says = arrived ? /schon gespeichert/ : /noch nicht gespeichert/;
+    await vi.waitFor(() => expect(TestBed.inject(DoneMessage).text()).toMatch(says));
+    expect(card['ablesungtext']()).toBe(arrived ? '' : value);
     told.mockClear();
-    await card['addablesung']();
+    if (!arrived) await card['addablesung']();
     expect([readings(), card.unsaved(), told.mock.calls]).toEqual([before + 1, false, []]);
+    await vi.waitFor(async () => {
+      expect((await sql('SELECT * FROM lokal_unfinished')).rows).toEqual([]);
+    });
   },
 );

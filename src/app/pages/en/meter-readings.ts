@@ -45,12 +45,7 @@ export class MeterReadings {
   async add(entry: ReadingEntry): Promise<boolean> {
     if (this.#unclear) {
       if (!(await this.#sent(() => this.#readAnew()))) return false;
-      // the date rule would refuse what is stored already
-      const day = getDateTeil(entry.ablesungdatum);
-      const earlier = this.verbrauch()!.filter((each) => getDateTeil(each.ev_datum) < day);
-      const again = this.#reading(entry, earlier);
-      const isThere = (each: Reading) => !('refused' in again) && isSameReading(each, again);
-      if (this.verbrauch()!.some(isThere)) return true;
+      if (this.has(entry)) return true;
     }
     const reading = this.#reading(entry);
     if ('refused' in reading) {
@@ -63,6 +58,14 @@ export class MeterReadings {
     }
     if (this.#opened().sent) return this.#post(reading);
     return this.#overlays.storing(() => this.#store([...this.verbrauch()!, reading], true));
+  }
+
+  /** The date rule would refuse what is there already. */
+  has(entry: ReadingEntry): boolean {
+    const day = getDateTeil(entry.ablesungdatum);
+    const earlier = this.verbrauch()!.filter((each) => getDateTeil(each.ev_datum) < day);
+    const again = this.#reading(entry, earlier);
+    return !('refused' in again) && this.verbrauch()!.some((each) => isSameReading(each, again));
   }
 
   /** An app that was ended may have sent what was typed, and not have heard the answer. */

@@ -112,7 +112,7 @@ it.each<[string, Reading[], ReadingEntry, string, object]>([
     [MARCH, APRIL],
     { ...used('40', '2027-04-02'), since: MARCH.ev_datum },
     '1',
-    { refused: 'ENERGIE.message12' },
+    { refused: 'ENERGIE.readsince' },
   ],
   ['one by no factor', [APRIL], used('5', '2027-04-02'), '', { refused: 'ENERGIE.nofactor' }],
   [

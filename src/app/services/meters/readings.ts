@@ -88,7 +88,7 @@ export function newReading(
   if (!readmodus) return counted(reading, readings, factor);
   const consumed = counted({ ...reading, used: entered, since }, readings, factor);
   // somebody else has read more meanwhile
-  return standOf(consumed) < rounded(before, 2) ? refusal('message12') : consumed;
+  return standOf(consumed) < rounded(before, 2) ? refusal('readsince') : consumed;
 }
 
 export const lastDate = (readings: readonly Reading[]): string => latest(readings)?.ev_datum ?? '';

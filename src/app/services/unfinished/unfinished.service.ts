@@ -10,6 +10,7 @@ import { log } from '../log';
 import { OverlaysService } from '../screen/overlays.service';
 import { ParametersService } from '../state/parameters.service';
 import {
+  discardForms,
   formNames,
   type LeftForm,
   leftForms,
@@ -87,12 +88,14 @@ export class Unfinished {
 
   /**
    * For each form that opens: `take` gets what it was left with. Of forms for new records it is one that was
-   * begun for the same, in the same `given` places.
+   * begun for the same, in the same `given` places. What was sent at once may have arrived: `isThere` tells
+   * that, and nothing is left to go on with then.
    */
   async resume(
     form: OpenForm,
     given: readonly (keyof Where)[],
     take: (left: LeftForm) => unknown,
+    isThere: (left: LeftForm) => boolean = () => false,
   ): Promise<void> {
     const chosen = this.chosen();
     const same = (left: LeftForm) =>
@@ -106,10 +109,15 @@ export class Unfinished {
     // several new ones may have been begun for the same
     const left = all.find(({ id }) => id === chosen?.id) ?? all.find(same);
     if (!left) return;
-    take(left);
-    this.#stored = undefined;
-    await this.#db.query(takenOver(left));
-    await this.#overlays.presentDone(this.#translate.instant('UNFINISHED.resumed'));
+    const there = isThere(left);
+    if (there) await discardForms(this.#db, [left]);
+    else {
+      take(left);
+      this.#stored = undefined;
+      await this.#db.query(takenOver(left));
+    }
+    const text = there ? 'UNFINISHED.there' : 'UNFINISHED.resumed';
+    await this.#overlays.presentDone(this.#translate.instant(text));
   }
 
   /** Opens the page with the form; what leads there is in `onChosen`. */

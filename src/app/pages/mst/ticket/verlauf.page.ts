@@ -17,7 +17,7 @@ import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.co
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { Server } from '../../../services/server/call';
 import { DownloadRoad } from '../../../services/transfer/download/download-road.service';
-import { type OpenForm, whereIn } from '../../../services/unfinished/left-forms';
+import { type LeftForm, type OpenForm, whereIn } from '../../../services/unfinished/left-forms';
 import { Unfinished } from '../../../services/unfinished/unfinished.service';
 
 addIcons({ refresh, send });
@@ -37,6 +37,10 @@ interface Unanswered {
   /** How often the history had it before. */
   readonly before: number;
 }
+
+/** How often the user has written it. */
+const countOf = (message: string, entries: readonly Entry[] = []): number =>
+  entries.filter((each) => each.class?.includes('from-me') && each.beschreibung === message).length;
 
 /** The history of a record on the server, as a chat. */
 @Component({
@@ -82,15 +86,25 @@ export class VerlaufPage implements OnInit {
     await this.loadVerlauf();
     // what was typed when the app was ended waits for its own tap
     if (this.nachricht()) return;
-    await this.unfinished.resume(this.form(), [], ({ name, values }) => {
-      this.nachricht.set(name);
-      this.unanswered = (values as { unanswered?: Unanswered }).unanswered;
-    });
+    const unanswered = ({ values }: LeftForm) => (values as { unanswered?: Unanswered }).unanswered;
+    await this.unfinished.resume(
+      this.form(),
+      [],
+      (left) => {
+        this.nachricht.set(left.name);
+        this.unanswered = unanswered(left);
+      },
+      (left) => this.hasArrived(left.name, unanswered(left)),
+    );
   }
 
   private form(): OpenForm {
     const record = { kind: 'ticket', record_id: this.ticketid(), opened: {} } as const;
     return { ...record, page: 'MstTicketPage', part: 'message', where: whereIn({}) };
+  }
+
+  private hasArrived(message: string, sent?: Unanswered): boolean {
+    return sent?.message === message && countOf(message, this.elemente()) > sent.before;
   }
 
   /** Reads the history, and adds what was typed. That stays in its field until the server has it. */
@@ -113,14 +127,12 @@ export class VerlaufPage implements OnInit {
 
   private async ask(message: string): Promise<readonly Entry[]> {
     if (!message) return this.request('');
-    const unanswered = this.unanswered?.message === message ? this.unanswered : undefined;
-    let now = this.elemente();
     // without it, nobody could tell afterwards whether an unanswered message has arrived
-    if (!now || unanswered) this.elemente.set((now = await this.request('')));
-    const own = now.filter((entry) => entry.class?.includes('from-me'));
-    const count = own.filter(({ beschreibung }) => beschreibung === message).length;
-    if (unanswered && count > unanswered.before) return now;
-    this.unanswered = { message, before: count };
+    if (!this.elemente() || this.unanswered?.message === message)
+      this.elemente.set(await this.request(''));
+    const now = this.elemente()!;
+    if (this.hasArrived(message, this.unanswered)) return now;
+    this.unanswered = { message, before: countOf(message, now) };
     // the app may be ended while the server takes its time
     await this.unfinished.store();
     return this.request(message);

@@ -6,6 +6,7 @@ import { signedIn } from '../../../../testing/server';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
+import { DoneMessage } from '../../../services/screen/done-message.service';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { VerlaufPage } from './verlauf.page';
 
@@ -114,7 +115,9 @@ it.each([
     fixture.destroy();
 
     await open();
-    await vi.waitFor(() => expect(page['nachricht']()).toBe('Komme um 9'));
+    const says = arrived ? /schon gespeichert/ : /noch nicht gespeichert/;
+    await vi.waitFor(() => expect(TestBed.inject(DoneMessage).text()).toMatch(says));
+    expect(page['nachricht']()).toBe(arrived ? '' : 'Komme um 9');
     expect(bubbles()).toHaveLength(before + arrived);
     await page['loadVerlauf']();
     await fixture.whenStable();
