@@ -135,7 +135,7 @@ it.each([
   expect(await values()).toEqual([{ target_id: A, value: 'Begehung' }]);
 });
 
-it('what was typed when the app was ended is there again, but for an object that is gone', async () => {
+it('what was typed when the app was ended is there again, but for choices that are gone', async () => {
   const rows = async () => (await db.query(qb.selectFrom('lokal_unfinished').selectAll())).rows;
   dialog['patch']({ ...ENTERED, typ: dialog['typen'][2] });
   dialog['spezChild']().spez()[0].value = 'Begehung';
@@ -145,6 +145,7 @@ it('what was typed when the app was ended is there again, but for an object that
   // by another run
   await db.query(qb.updateTable('lokal_unfinished').set({ hidden_at: 1 }));
   await db.query(qb.deleteFrom('vrk_objekte').where('id', '=', 3));
+  await db.query(qb.updateTable('vrk_audittemplate').set({ id: 5 }).where('id', '=', 1));
   fixture.destroy();
 
   fixture = TestBed.createComponent(ZbErstellerPage);
@@ -153,7 +154,8 @@ it('what was typed when the app was ended is there again, but for an object that
   await vi.waitFor(() => expect(dialog['spezChild']().spez()[0]?.value).toBe('Begehung'));
   const typ = dialog['typen'][2];
   expect(dialog['entered']()).toMatchObject({ ...ENTERED, objekt_id: 0, typ });
-  dialog['patch']({ objekt_id: 3 });
+  expect(dialog['missing']()).toBe('GENERAL.FM.object, GENERAL.FM.template');
+  dialog['patch']({ objekt_id: 3, template_id: 5 });
   await dialog['closeModal']();
   expect([await assessments(), await rows()]).toMatchObject([[{ zb_typ: 'raum' }], []]);
 });

@@ -107,12 +107,15 @@ export class ZbErstellerPage extends CheckDialog<number> {
 
   protected needed() {
     const zb = this.entered();
+    // what was chosen before the app was ended may be gone
+    const chosen = (choices: readonly Choice[] = [], chosen: Choice['id']) =>
+      choices.some(({ id }) => id === chosen);
     return {
-      'MODALS.zbersteller.admin': zb.zb_admin,
-      'GENERAL.FM.object': zb.objekt_id,
+      'MODALS.zbersteller.admin': chosen(this.admins(), zb.zb_admin),
+      'GENERAL.FM.object': chosen(this.objekte(), zb.objekt_id),
       'ZB.designation': zb.zb_bezeichnung.trim(),
-      'GENERAL.FM.template': zb.template_id,
-      'GENERAL.FM.variant': zb.variante,
+      'GENERAL.FM.template': chosen(this.templates(), zb.template_id),
+      'GENERAL.FM.variant': chosen(this.variantChoices(), zb.variante),
     };
   }
 
