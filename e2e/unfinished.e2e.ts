@@ -161,3 +161,27 @@ test('a reading, a new meter and a message that were typed when the app was ende
   await page.getByText('Störungsmanager').waitFor();
   expect(await notice(page).innerText()).toBe('');
 });
+
+test('a meter is deleted with what was typed for it, and the question says so', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'EnListePage');
+  const meter = { ...server.rows('vrk_energie')[0]!, id: 1000000, online_id: 0, in_bearbeitung: 1 };
+  await addRows(page, { vrk_energie: [meter] });
+  await button(page, `Ablesen: ${meter.e_datensammler}`).click();
+  await page.getByRole('textbox', { name: 'Zählerstand' }).fill('20000');
+  await endHidden(page);
+  await notice(page).getByText(meter.e_datensammler!).waitFor();
+  await page.goto('/EnListePage');
+  await page.locator('ion-alert').getByRole('button', { name: 'später' }).click();
+  await button(page, `löschen: ${meter.e_datensammler}`).click();
+  await agree(
+    page,
+    'Hier sind Eingaben, die Sie nicht gespeichert haben. Sie gehen dabei verloren!',
+  );
+  await page.getByText('kein Datensammler vorhanden').waitFor();
+  await page.goto('/');
+  await page.getByText('Störungsmanager').waitFor();
+  expect(await notice(page).innerText()).toBe('');
+});

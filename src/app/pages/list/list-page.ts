@@ -8,6 +8,7 @@ import { UnclearAnswers } from '../../services/transfer/before/unclear-answers.s
 import type { SentKind } from '../../services/transfer/upload/record-names';
 import { onUploadEnded } from '../../services/transfer/upload/upload-ended';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
+import { leftForms } from '../../services/unfinished/left-forms';
 import { ListenClass } from './listen-class';
 import { type EntryRow, kept, tickedIds } from './rows/rows';
 import { select } from './rows/selection';
@@ -76,7 +77,7 @@ export abstract class ListPage<Row extends EntryRow = EntryRow>
 
   protected async delElement(row: Row): Promise<void> {
     if (this.road.busy()) return;
-    const lost = await this.lostWith(row);
+    const lost = `${await this.lostWith(row)} ${await this.typedFor(row)}`;
     if (!(await this.ask(this.deleteQuestion, 'GENERAL.BUTTONS.delete', lost))) return;
     await this.deleteRecord(row);
     await this.loadElemente();
@@ -85,6 +86,14 @@ export abstract class ListPage<Row extends EntryRow = EntryRow>
   /** What else would go with the record, for the question. */
   protected lostWith(_row: Row): Promise<string> | string {
     return '';
+  }
+
+  /** What an app that was ended has left goes too. */
+  private async typedFor({ id }: Row): Promise<string> {
+    const { element } = this.kind;
+    const left = await leftForms(this.db);
+    const typed = left.some(({ kind, record_id }) => kind === element && record_id === id);
+    return typed ? this.translate.instant('UNFINISHED.lost') : '';
   }
 
   protected tell(key: string, header: 'attention' | 'info' = 'attention'): Promise<void> {
