@@ -6,7 +6,11 @@ import { staysHere } from '../transfer/modules/put-away';
 import type { Freight } from '../transfer/upload/freight';
 import { type LeftForm, leftForms } from './left-forms';
 
-/** The left forms whose records an upload takes off the device, or out of data collection. */
+/** Once the server knows a meter, its place and medium stay. Before, they can be changed. */
+const isFixedThen = ({ kind, moved, values }: LeftForm): boolean =>
+  kind === 'energie' && (moved || 'tech_id' in values || 'tech_id2' in values);
+
+/** The left forms that nobody can go on with after an upload, most because it takes their records away. */
 export async function endedForms(
   db: Db,
   { lock, sends }: Pick<Freight, 'lock' | 'sends'>,
@@ -21,10 +25,12 @@ export async function endedForms(
     energie: await staysHere(db, 'energie'),
     equipment: await staysHere(db, 'equipment'),
   };
-  return left.filter(({ page, kind, record_id, opened, where }) => {
+  return left.filter((form) => {
+    const { page, kind, record_id, opened, where } = form;
     if (page.startsWith('Da')) return lock === 'objekt' && ids.get('objekte')?.has(where.objekt_id);
     // places stay, under other ids
-    if (kind in PLACES || stay[kind as keyof typeof stay]) return false;
+    if (kind in PLACES) return false;
+    if (stay[kind as keyof typeof stay] && !isFixedThen(form)) return false;
     if (record_id) return ids.get(kind)?.has(record_id);
     // what was begun in an evaluation has nowhere to go without it
     const { ref_id, refid = ref_id } = opened as { ref_id?: number; refid?: number };

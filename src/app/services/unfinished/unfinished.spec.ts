@@ -165,16 +165,19 @@ it('an upload that takes their record away asks first', async () => {
   expect([asked.length, await names()]).toEqual([4, []]);
 });
 
-it('an upload asks for what was typed about a meter, unless that stays with the whole stock', async () => {
-  const reading: UnsavedForm = {
-    ...{ page: 'EnListePage', kind: 'energie', part: 'reading', record_id: 7, opened: {} },
-    ...{ name: 'Z-1', where: whereIn({}) },
-  };
-  await ended(reading);
+it('an upload asks for what was typed about a meter; with the whole stock only for what nobody can change then', async () => {
+  const meter = { page: 'EnListePage', kind: 'energie', record_id: 7, opened: {} } as const;
+  const form: UnsavedForm = { ...meter, name: 'Z-1', where: whereIn({}) };
+  await ended(
+    { ...form, part: 'reading' },
+    { ...form, name: 'place', moved: true },
+    { ...form, name: 'medium', values: { tech_id: 3 } },
+  );
   const sends = async () => ({ energie: [7] });
-  const asked = async () => (await endedForms(db, { lock: 'energie', sends })).length;
+  const asked = async () =>
+    (await endedForms(db, { lock: 'energie', sends })).map(({ name }) => name);
   await insert(db, 'vrk_energie', { id: 7, online: 1 });
-  expect(await asked()).toBe(1);
+  expect(await asked()).toEqual(['Z-1', 'place', 'medium']);
   await insert(db, 'vrk_energie', { id: 8, online: 0 });
-  expect(await asked()).toBe(0);
+  expect(await asked()).toEqual(['place', 'medium']);
 });
