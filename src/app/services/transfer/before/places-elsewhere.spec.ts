@@ -12,20 +12,23 @@ import { ChangeMarks } from '../../places/register/change-marks.service';
 import { RecordUpload } from '../../places/register/record-upload.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { Server } from '../../server/call';
+import { Requests } from '../../server/request';
+import { PlacesElsewhere } from './places-elsewhere.service';
 
 let server: TrialServer;
 let db: DbService;
 let call: Awaited<ReturnType<typeof colleague>>;
 let asked: string[];
 let answer: string;
+let told: string[];
 
 beforeEach(async () => {
   TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
   server = await signedIn();
   db = TestBed.inject(DbService);
   call = await colleague(server);
-  [asked, answer] = [[], 'hier lassen'];
-  listening();
+  [asked, answer, told] = [[], 'hier lassen', []];
+  listening(told);
   vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(true);
   answering(() => answer, asked);
   await downloadPlaces(server, db);
@@ -115,3 +118,15 @@ it.each(['errorBefore', 'cutRequest'] as const)(
     expect(asked).toEqual([expect.stringMatching(/^Vielleicht haben andere .*: Raum Neu$/)]);
   },
 );
+
+it('asks nothing where no answer comes at all: then nothing goes up either', async () => {
+  const id = room();
+  await change('raeume', id, "bezeichnung = 'Neu'");
+  await TestBed.inject(ChangeMarks).lock();
+  // as after the twenty seconds that it waits
+  const stalled = TestBed.inject(Requests).failure('stalled');
+  vi.spyOn(TestBed.inject(PlacesElsewhere), 'changedInRegister').mockRejectedValue(stalled);
+  server.fail('testConnection', { kind: 'cutRequest' }, Infinity);
+  await upload('raeume', id);
+  expect([asked, told]).toEqual([[], [expect.stringContaining('nicht erreichbar')]]);
+});

@@ -8,9 +8,10 @@ import { log } from '../../log';
 import { onlyRead } from '../../meters/meter-state';
 import { canBeCompared } from '../../records/entered-values';
 import { knownOf } from '../../records/server-notes';
-import { Server, ServerError } from '../../server/call';
+import { Server } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
+import { isUnreached } from '../../server/request';
 import { SENT, type SentKind } from '../upload/record-names';
 import { named, reasonOf, type UploadResults } from '../upload/upload-results';
 import { type Changed, changedElsewhere, emptyThere, type KnownRecord } from './changed-elsewhere';
@@ -33,6 +34,9 @@ const lockOf = (kind: SentKind) => (SENT[kind] as { readonly lock?: LockKind }).
 
 /** More places than this nobody waits for: each is a request of its own. */
 const MOST_PLACES = 50;
+
+/** So long (ms) a server that has left somebody without an answer may take to show that it is there. */
+const STILL_THERE = 5000;
 
 /** One that others have changed meanwhile or, without `differences`, may have. */
 export type Unguarded = KnownRecord & Partial<Changed>;
@@ -189,10 +193,15 @@ export class UnguardedRecords {
     }
   }
 
-  /** Without a network nothing goes up anyway: nobody needs a question. Completes with what to say then. */
+  /**
+   * Where the server can't be reached nothing goes up anyway: nobody needs a question. Completes with what to
+   * say then.
+   */
   async #offline(error: unknown): Promise<string | undefined> {
-    if (!(error instanceof ServerError && error.kind === 'offline')) return undefined;
-    return this.#connection.checkConn().then(() => undefined, reasonOf);
+    if (!isUnreached(error)) return undefined;
+    // somebody has waited for the answer already
+    const signal = error.kind === 'stalled' ? AbortSignal.timeout(STILL_THERE) : undefined;
+    return this.#connection.checkConn(signal).then(() => undefined, reasonOf);
   }
 
   async #known(

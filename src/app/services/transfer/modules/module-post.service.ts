@@ -79,7 +79,8 @@ export class ModulePost {
   ): Promise<IdPair[]> {
     const { kind, results } = upload;
     const ids = (await upload.settle?.(chosen, results)) ?? chosen;
-    await this.#connection.checkConn();
+    // what is settled to stay needs no connection, and nobody has to wait for one
+    if (ids.some((id) => !results.keeps(kind, id))) await this.#connection.checkConn();
     if (upload.text) this.#shared.textSubject.next(this.#translate.instant(upload.text));
 
     const all = await this.#db.query(withIds(kind, ids) as unknown as Query<R>);

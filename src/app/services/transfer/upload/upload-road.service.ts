@@ -8,7 +8,9 @@ import { PictureUpload } from '../../pictures/picture-upload';
 import { DoneMessage } from '../../screen/done-message.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { isRefused, ServerError } from '../../server/call';
+import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
+import { isUnreached } from '../../server/request';
 import { SharedService } from '../../state/shared.service';
 import { BeforeUpload } from '../before/before-upload.service';
 import { endedForms } from '../../unfinished/ended-forms';
@@ -27,6 +29,7 @@ const ELSEWHERE = 5000;
  */
 @Injectable({ providedIn: 'root' })
 export class UploadRoad {
+  readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #done = inject(DoneMessage);
   readonly #locks = inject(Locks);
@@ -83,10 +86,26 @@ export class UploadRoad {
     const lost = names && this.#text('UNFINISHED.upload', { names });
     if (lost && !(await this.#agreed(lost, 'UNFINISHED.discardandupload'))) return false;
     this.#overlays.dowait();
+    const away = await this.#unreached();
+    if (away) {
+      this.#overlays.stopwait();
+      results.failed(away);
+      const text = uploadMessage(this.#translate, results, 0);
+      await this.#overlays.presentAlert(text, this.#text('GENERAL.ALERTS.attention'));
+      return false;
+    }
     const settled = this.#before.settle(sends, results).finally(() => this.#overlays.stopwait());
     if (!(await settled)) return false;
     await discardForms(this.#db, forms);
     return true;
+  }
+
+  /** Where no answer comes, each step of an upload would wait for its own. */
+  #unreached(): Promise<ServerError | undefined> {
+    return this.#connection.checkConn().then(
+      () => undefined,
+      (error) => (isUnreached(error) ? error : undefined),
+    );
   }
 
   #agreed(question: string, yes = 'GENERAL.BUTTONS.upload'): Promise<boolean> {

@@ -82,6 +82,15 @@ it('asks all the same before the server gets what it may have already', async ()
   expect([told.length, inTheBar()]).toEqual([2, false]);
 });
 
+it('waits once where the server can not be reached, and says that all is still here', async () => {
+  server.fail('testConnection', { kind: 'cutRequest' }, Infinity);
+  const before = calls().length;
+  expect(await road.go(freight)).toBe(false);
+  const tried = calls().slice(before);
+  expect(tried.filter((call) => call === 'testConnection')).toHaveLength(1);
+  expect(told).toEqual([expect.stringMatching(/^Die Einträge sind noch.* nicht erreichbar/)]);
+});
+
 it.each([true, false])('asks whether to release what is incomplete: %s', async (yes) => {
   answer = yes;
   server.fail('daUpload', { kind: 'slow', ms: 0 }, 2);
