@@ -74,7 +74,7 @@ test('what the server did not confirm stays, ticked for the next try @phones', a
   await expect.poll(() => server.photos()).toHaveLength(1);
   await expect.poll(() => titles(page)).toEqual(['Lärm', 'Leck', 'Riss']);
   await page.getByText('alle auswählen').click();
-  server.fail('testConnection', { kind: 'slow', ms: 1000 });
+  server.fail('testConnection', { kind: 'slow', ms: 1000 }, 2);
   server.fail('uploadmst', { kind: 'skips', id: 1000001 });
   await button(page, 'Hochladen (3)').click();
   await agree(page, 'Möchten Sie 3 Störungen hochladen?');
