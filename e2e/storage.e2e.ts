@@ -119,6 +119,32 @@ test('a private window of Safari keeps all in memory, photos too, and says so', 
   await page.getByText('Was noch nicht hochgeladen war, ist verloren.').waitFor();
 });
 
+test('in memory one tab waits for the other, and finds none of its photos', async ({
+  context,
+  server,
+}) => {
+  const room = server.rows('vrk_raumbuch').find((each) => each.geschoss && each.barcode)!;
+  const openRoom = async (tab: Page) => {
+    await signedIn(tab);
+    await tab.getByRole('tab', { name: 'Startseite' }).click();
+    await tab.getByText('Gebäudemanager').click();
+    await tab.getByText('Räume').first().click();
+    await tab.getByRole('button', { name: 'Scannen' }).click();
+    await tab.getByLabel('Code eingeben').fill(room.barcode!);
+    await tab.getByRole('button', { name: 'übernehmen' }).click();
+  };
+  const first = await withoutFolder(context, server);
+  await openRoom(first);
+  await photograph(first);
+  const second = await withoutFolder(context, server);
+  await second.getByText('schon in einem anderen').waitFor();
+  await first.close();
+  await second.getByText('Was noch nicht hochgeladen war, ist verloren.').waitFor();
+  await openRoom(second);
+  await second.getByRole('button', { name: 'Fotos' }).click();
+  await second.getByText('Auf diesem Gerät ist dazu kein Foto.').waitFor();
+});
+
 test('a storage that fails never passes for an empty one', async ({ page, context, server }) => {
   const failed = async (keepsFiles?: boolean) => {
     const tab = await withoutFolder(context, server, keepsFiles);
@@ -126,9 +152,14 @@ test('a storage that fails never passes for an empty one', async ({ page, contex
     await tab.getByRole('button', { name: 'neu laden' }).waitFor();
     await tab.close();
   };
+  // no page of the app, which the others would wait for
+  const leave = () => page.goto('/ngsw.json');
+  await leave();
   // no private window, though nobody has signed in yet
   await failed(true);
+  await page.goto('/');
   await signedIn(page);
+  await leave();
   await failed();
   // so it looks in Safari when the storage is full
   const settings = await page.evaluate(() => {

@@ -4,11 +4,12 @@
  */
 const STORES = ['entries', 'contents', 'keys'] as const;
 
+let name = 'device';
 let opened: Promise<IDBDatabase> | undefined;
 
 function open(): Promise<IDBDatabase> {
   return (opened ??= new Promise<IDBDatabase>((resolve, reject) => {
-    const request = indexedDB.open('device', 1);
+    const request = indexedDB.open(name, 1);
     request.onupgradeneeded = () => {
       const database = request.result;
       database
@@ -28,6 +29,17 @@ function open(): Promise<IDBDatabase> {
       reject(request.error);
     };
   }));
+}
+
+/**
+ * For a page whose records are in memory: from now on its files lie apart. Those of an earlier page would
+ * pass for sent photos of the same records, as nothing is left that knows better.
+ */
+export async function setFilesApart(): Promise<void> {
+  [name, opened] = ['memory', undefined];
+  await transact('readwrite', async (tx) => {
+    for (const store of STORES) tx.objectStore(store).clear();
+  });
 }
 
 /**

@@ -1,4 +1,4 @@
-import { onStorageLost } from '../browser-db';
+import { setFilesApart, onStorageLost } from '../browser-db';
 import type { Connection, OpenedConnection, Opener } from './connection';
 import { type RawResult, withNames } from './engine';
 import type { Operations } from './operations';
@@ -44,7 +44,7 @@ export async function openThrough(call: WorkerCall<Operations>): Promise<OpenedC
   if (stored) {
     leaveMemory();
     void persist();
-  }
+  } else await setFilesApart().catch(() => undefined);
   return { connection, lasting: stored };
 }
 

@@ -2,29 +2,29 @@ import { Preferences } from '@capacitor/preferences';
 
 import { answer, transact } from '../browser-db';
 
-/** Entry of a tab whose data are in memory. It ends with the tab, as they do. */
+/** Entry of a browser whose data are in memory. No tab has any that outlive it. */
 const IN_MEMORY = 'tarvo-in-memory';
 
 /**
  * Safari has no files for a private window, and refuses them in the same words as a full or broken
  * storage, which must never pass for an empty one. So a window is private only where the browser's own
- * database works but takes no files either, and nobody has signed in but in this tab, in memory.
+ * database works but takes no files either, and nobody has signed in but in memory.
  */
 export async function isPrivateWindow(refusal: Error): Promise<boolean> {
   if (refusal.name !== 'UnknownError') return false;
   try {
     if ((await hasFolder()) || (await keeps(new Blob()))) return false;
-    if (!sessionStorage.getItem(IN_MEMORY) && (await isUsed())) return false;
-    sessionStorage.setItem(IN_MEMORY, '1');
+    if (!localStorage.getItem(IN_MEMORY) && (await isUsed())) return false;
+    localStorage.setItem(IN_MEMORY, '1');
     return true;
   } catch {
     return false;
   }
 }
 
-/** From now on the tab has data that outlive it. */
+/** From now on there are data that outlive their tab. */
 export function leaveMemory(): void {
-  sessionStorage.removeItem(IN_MEMORY);
+  localStorage.removeItem(IN_MEMORY);
 }
 
 /** What failed once may succeed now. */

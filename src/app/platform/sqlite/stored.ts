@@ -6,16 +6,21 @@ const NAME = 'dbTarvo';
 /** The old page of a reload lets go within this time; only a longer wait is another tab. */
 const GRACE = 1000;
 
-/** The database in the browser's private files; in memory where the browser has none. */
+/**
+ * The database in the browser's private files; in memory where the browser has none. There too one tab
+ * waits for the other: they share settings, the login among them, and photos.
+ */
 export async function openStored(
   elsewhere: () => void,
 ): Promise<{ engine: Engine; stored: boolean }> {
+  const patiently = async <T>(step: Promise<T>): Promise<T> => {
+    const timer = setTimeout(elsewhere, GRACE);
+    return step.finally(() => clearTimeout(timer));
+  };
+  await patiently(holdLock());
   if (!(await hasFiles())) return { engine: await inMemory(), stored: false };
   const sqlite3 = await sqlite3InitModule();
-  const timer = setTimeout(elsewhere, GRACE);
-  const pool = await holdLock()
-    .then(() => openPool(sqlite3))
-    .finally(() => clearTimeout(timer));
+  const pool = await patiently(openPool(sqlite3));
   // A first start that was cut short may have left fewer files than SQLite needs.
   await pool.reserveMinimumCapacity(6);
   const db = new pool.OpfsSAHPoolDb(`/${NAME}`);
@@ -45,9 +50,11 @@ async function hasFiles(): Promise<boolean> {
   }
 }
 
-/** Waits for the one place that may use the files, and keeps it until the worker ends. */
+/** Waits until no other tab has the app open, and keeps others waiting until the worker ends. */
 function holdLock(): Promise<void> {
   return new Promise((granted, failed) => {
+    // an address without encryption has no locks, nor files
+    if (!navigator.locks) return granted();
     navigator.locks
       .request(NAME, () => {
         granted();
