@@ -19,7 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
           <p>{{ 'REGISTER.missing' | translate: { names: missing() } }}</p>
         }
         <ion-button expand="block" [disabled]="!!missing()" (click)="create.emit()">
-          {{ 'GENERAL.BUTTONS.add' | translate }}
+          {{ label() | translate }}
         </ion-button>
       </div>
     </ion-toolbar>
@@ -36,6 +36,8 @@ export class CreateBarComponent {
   readonly missing = input.required<string>();
   /** Key of what the office has to allow first. */
   readonly locked = input('');
+  /** Key of what the button says. */
+  readonly label = input('GENERAL.BUTTONS.add');
 
   readonly create = output();
 }

@@ -57,7 +57,7 @@ function emit(selector: string, event: string, value?: unknown): void {
   fixture.debugElement.query(By.css(selector)).triggerEventHandler(event, value);
 }
 
-const save = () => emit('ion-toolbar[footer] ion-button', 'click');
+const save = () => emit('create-bar', 'create');
 
 it.each([
   ['is in the tree', [{ id: 11 }], {}],

@@ -1,7 +1,8 @@
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
-import { IonButton, IonInput, IonToolbar } from '@ionic/angular';
+import { IonInput } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
+import { CreateBarComponent } from '../../../components/bar/create-bar.component';
 import { DialogFrameComponent } from '../../../components/dialog/dialog-frame.component';
 import { DialogRef } from '../../../components/dialog/dialog-ref';
 import { AuswahlfeldhelperComponent } from '../../../components/select/auswahlfeldhelper.component';
@@ -55,10 +56,9 @@ const NOTHING: Created = {
   selector: 'app-ersteller',
   imports: [
     AuswahlfeldhelperComponent,
+    CreateBarComponent,
     DialogFrameComponent,
-    IonButton,
     IonInput,
-    IonToolbar,
     SelectComponent,
     TranslatePipe,
   ],
@@ -97,12 +97,19 @@ export class ErstellerPage implements OnInit {
   protected readonly katname = computed(
     () => findIn(this.kategorien(), this.katid())?.item.text ?? '',
   );
-  protected readonly complete = computed(
-    () =>
-      this.name().trim() !== '' &&
-      this.katid() > 0 &&
-      (!this.isRoom() || this.floor() > 0 || (!!this.floors() && this.floorName().trim() !== '')),
-  );
+  protected readonly missing = computed(() => {
+    this.language.selected();
+    const needed = {
+      'GENERAL.GENERAL.name': this.name().trim(),
+      ...(this.isRoom() && !this.floor()
+        ? { 'GENERAL.FM.floorname': this.floors() && this.floorName().trim() }
+        : {}),
+      'GENERAL.GENERAL.category': this.katid(),
+    };
+    return Object.entries(needed)
+      .flatMap(([key, value]) => (value ? [] : (this.translate.instant(key) as string)))
+      .join(', ');
+  });
   private saving = false;
 
   constructor() {

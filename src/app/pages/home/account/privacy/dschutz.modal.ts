@@ -10,6 +10,7 @@ import { DialogRef } from '../../../../components/dialog/dialog-ref';
   selector: 'app-dschutz',
   imports: [DialogFrameComponent, IonButton, IonCard, IonCardContent, IonCardHeader, IonCardTitle],
   templateUrl: './dschutz.modal.html',
+  host: { lang: 'de' },
   styles: `
     ion-card {
       font-size: 0.9375rem;
