@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 
 import { type Params, ServerAddress } from './address';
 import { ServerConnection } from './connection';
@@ -29,7 +30,7 @@ interface JsonCallOptions<Reply> extends CallOptions {
   mayDecline?: true;
 }
 
-const NO_CONNECTION = 'Es gibt keine Verbindung mit dem Server';
+const NO_CONNECTION = 'GENERAL.ALERTS.noconnection';
 
 /**
  * The sign-in page of a Wi-Fi comes with a good status too. The media type tells nothing: servers may
@@ -49,6 +50,7 @@ export class Server {
   readonly #address = inject(ServerAddress);
   readonly #connection = inject(ServerConnection);
   readonly #requests = inject(Requests);
+  readonly #translate = inject(TranslateService);
 
   async call<Reply>(
     func: string,
@@ -98,7 +100,7 @@ export class Server {
         await this.#connection.checkConn(options.signal);
       } catch (error) {
         if (!options.noConnection || isRefused(error)) throw error;
-        throw this.#requests.failure('offline', NO_CONNECTION);
+        throw this.#requests.failure('offline', this.#translate.instant(NO_CONNECTION));
       }
     }
     return this.#address.tarvoURL(func, params);
