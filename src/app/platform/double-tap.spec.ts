@@ -34,6 +34,7 @@ it('lets a double tap do what its first half means, and a later tap take that ba
     ['a finger that slips to the next answer', [level, slipped], level, [level]],
     ['two steps', [next, next], next, [next, next]],
     ['what lies there since the first tap', [next, ticked], ticked, [next]],
+    ['a third tap on it', [ticked, next, next], next, [ticked]],
   ];
   for (const [what, taps, found, wanted] of cases) {
     time += 10_000;

@@ -29,8 +29,9 @@ export function guardDoubleTaps(): void {
       if (last && isDouble(last.event, event) && !isMeant(last, tap)) {
         event.preventDefault();
         event.stopImmediatePropagation();
-      }
-      last = tap;
+        // a third tap isn't meant for it either
+        last = { event, button: last.button };
+      } else last = tap;
     },
     { capture: true },
   );
