@@ -202,10 +202,22 @@ test('cut off from what is stored, as Safari may leave a hidden page, it starts 
   // entries are kept at the next pause
   await page.waitForTimeout(1500);
   const session = await page.context().newCDPSession(page);
-  await session.send('Storage.clearDataForOrigin', {
-    origin: 'http://localhost:4200',
-    storageTypes: 'indexeddb',
+  const close = () =>
+    session.send('Storage.clearDataForOrigin', {
+      origin: 'http://localhost:4200',
+      storageTypes: 'indexeddb',
+    });
+  await page.evaluate(() => {
+    IDBFactory.prototype.open = () => {
+      throw new DOMException('Connection to Indexed Database server lost.', 'UnknownError');
+    };
   });
+  await close();
   await agree(page, 'Noch nicht gespeichert');
   await expect.poll(() => page.getByLabel('Hersteller').inputValue()).toBe('Nordluft');
+
+  // others close it when a photo doesn't fit in, which must be told
+  await close();
+  await page.waitForTimeout(1000);
+  expect(await page.getByLabel('Hersteller').inputValue()).toBe('Nordluft');
 });

@@ -47,7 +47,10 @@ export async function setFilesApart(): Promise<void> {
  * loaded anew it gets at nothing more, here or in SQLite's files.
  */
 export async function onStorageLost(react: () => void): Promise<void> {
-  (await open()).addEventListener('close', react);
+  (await open()).addEventListener('close', () =>
+    // other browsers close it when a write fails, and open it again
+    onStorageLost(react).catch((error) => /connection.* lost/i.test(String(error)) && react()),
+  );
 }
 
 /** All that `work` changes is on disk when this completes; when it fails, nothing has changed. */
