@@ -19,10 +19,10 @@ it('lets a double tap do what its first half means, and a later tap take that ba
     <button role="checkbox"></button>
     <p role="group"><button role="checkbox"></button><button role="checkbox"></button></p>
     <ion-checkbox><input type="checkbox" /></ion-checkbox>
-    <button>next</button>`;
-  const [pressed, ticked, level, slipped, toolkit, inside, next] = document.body.querySelectorAll(
-    'button, ion-checkbox, input',
-  );
+    <button>next</button>
+    <button onclick="this.textContent = 'save'">create</button>`;
+  const [pressed, ticked, level, slipped, toolkit, inside, next, create] =
+    document.body.querySelectorAll('button, ion-checkbox, input');
   const heard: unknown[] = [];
   document.body.addEventListener('click', ({ target }) => heard.push(target));
   const cases: [what: string, taps: Element[], below: Element, heard: Element[]][] = [
@@ -33,6 +33,7 @@ it('lets a double tap do what its first half means, and a later tap take that ba
     ['two entries of a list', [pressed, ticked], pressed, [pressed, ticked]],
     ['a finger that slips to the next answer', [level, slipped], level, [level]],
     ['two steps', [next, next], next, [next, next]],
+    ['what does something else since the first tap', [create, create], create, [create]],
     ['what lies there since the first tap', [next, ticked], ticked, [next]],
     ['a third tap on it', [ticked, next, next], next, [ticked]],
   ];

@@ -14,6 +14,7 @@ const SPACE = 30;
 interface Tap {
   readonly event: PointerEvent;
   readonly button: Element;
+  readonly name: string | null;
 }
 
 /** Keeps the second half of a double tap from what nobody can have meant. */
@@ -25,12 +26,13 @@ export function guardDoubleTaps(): void {
       const target = event.target as Element;
       // a keyboard has no place on the screen, and neither has a click made by code
       if (!event.detail || (event.composedPath()[0] as Element).matches(HANDED_ON)) return;
-      const tap = { event, button: target.closest(BUTTONS) ?? target };
+      const button = target.closest(BUTTONS) ?? target;
+      const tap = { event, button, name: button.textContent };
       if (last && isDouble(last.event, event) && !isMeant(last, tap)) {
         event.preventDefault();
         event.stopImmediatePropagation();
         // a third tap isn't meant for it either
-        last = { event, button: last.button };
+        last = { ...last, event };
       } else last = tap;
     },
     { capture: true },
@@ -46,12 +48,12 @@ function isDouble(first: PointerEvent, second: PointerEvent): boolean {
   );
 }
 
-function isMeant({ event, button }: Tap, second: Tap): boolean {
+function isMeant({ event, button, name }: Tap, second: Tap): boolean {
   // The first tap has opened a question over the button, closed the form that it was in, or moved it:
   // whatever lies there now just happens to.
   if (!button.contains(document.elementFromPoint(event.clientX, event.clientY))) return false;
-  // nobody answers and takes it back within a moment
-  if (second.button === button) return !button.matches(TOGGLES);
+  // nobody answers and takes it back within a moment, or saves again what "create" has just stored
+  if (second.button === button) return !button.matches(TOGGLES) && second.name === name;
   const answers = button.closest(ANSWERS);
   return !answers || second.button.closest(ANSWERS) !== answers;
 }
