@@ -85,27 +85,36 @@ export class UploadRoad {
     const names = formNames(this.#translate, forms);
     const lost = names && this.#text('UNFINISHED.upload', { names });
     if (lost && !(await this.#agreed(lost, 'UNFINISHED.discardandupload'))) return false;
-    this.#overlays.dowait();
-    const away = await this.#unreached();
+    const away = await this.#unreached(freight);
     if (away) {
-      this.#overlays.stopwait();
       results.failed(away);
       const text = uploadMessage(this.#translate, results, 0);
       await this.#overlays.presentAlert(text, this.#text('GENERAL.ALERTS.attention'));
       return false;
     }
+    this.#overlays.dowait();
     const settled = this.#before.settle(sends, results).finally(() => this.#overlays.stopwait());
     if (!(await settled)) return false;
     await discardForms(this.#db, forms);
     return true;
   }
 
-  /** Where no answer comes, each step of an upload would wait for its own. */
-  #unreached(): Promise<ServerError | undefined> {
-    return this.#connection.checkConn().then(
+  /**
+   * Where no answer comes, each step of an upload would wait for its own. Who closes the overlay meanwhile can
+   * go on, and is told.
+   */
+  #unreached(freight: Freight): Promise<ServerError | undefined> {
+    this.#overlays.dowaitprogress();
+    this.#say(freight);
+    const tried = this.#connection.checkConn().then(
       () => undefined,
       (error) => (isUnreached(error) ? error : undefined),
     );
+    this.#sending = tried.then(() => false);
+    return tried.finally(() => {
+      this.#sending = undefined;
+      this.#overlays.stopwaitprogress();
+    });
   }
 
   #agreed(question: string, yes = 'GENERAL.BUTTONS.upload'): Promise<boolean> {

@@ -84,9 +84,10 @@ it('replaces nothing while an upload is under way, whose answer names what is he
   const asked = [vi.spyOn(overlays, 'confirm'), vi.spyOn(overlays, 'choose')];
   const road = TestBed.inject(UploadRoad);
   let fail = (_: Error) => {};
-  const load = () => new Promise<never>((_, reject) => (fail = reject));
+  const load = vi.fn(() => new Promise<never>((_, reject) => (fail = reject)));
   const upload = road.go({ text: '', lock: 'sto', sends: async () => ({}), load });
-  await vi.waitFor(() => expect(road.busy()).toBe(true));
+  await vi.waitFor(() => expect(load).toHaveBeenCalled());
+  expect(road.busy()).toBe(true);
   await TestBed.inject(SignOut).resetconfirm('resetdb');
   expect(await TestBed.inject(Restore).vollrestore(new Blob(['{}']))).toBe(false);
   for (const each of asked) expect(each).not.toHaveBeenCalled();
