@@ -221,3 +221,23 @@ test('cut off from what is stored, as Safari may leave a hidden page, it starts 
   await page.waitForTimeout(1000);
   expect(await page.getByLabel('Hersteller').inputValue()).toBe('Nordluft');
 });
+
+test('an app that is loaded anew while the camera is open says that a photo may be missing', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'RListePage');
+  await showCode(page, server.rows('vrk_raumbuch').find((each) => each.barcode)!.barcode!);
+  await page.getByRole('button', { name: 'Scannen' }).click();
+  await photograph(page);
+  await page.getByRole('button', { name: 'Fotos' }).click();
+  const camera = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Foto aufnehmen' }).click();
+  await camera;
+  await page.reload();
+  await agree(page, 'während die Kamera offen war');
+  await page.reload();
+  await page.getByText('alle auswählen').waitFor();
+  await page.waitForTimeout(500);
+  expect(await page.locator('ion-alert').count()).toBe(0);
+});

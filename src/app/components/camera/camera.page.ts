@@ -109,13 +109,13 @@ export class CameraPage implements OnInit {
 
   /** Takes one photo, for a slot if one is named. */
   protected make(slot = ''): Promise<void> {
-    return this.once(async () => {
-      const photo = await this.shots.take(this.owner(), slot, this.tools.bilderauflosung());
-      if (!photo) return;
-      this.overlays.dowait();
-      const oname = cameraName(this.device.kind, ++this.taken);
-      await this.store([{ photo, name: fileName(slot, Date.now()), oname }]);
-    });
+    return this.once(() =>
+      this.shots.take(this.owner(), slot, this.tools.bilderauflosung(), (photo) => {
+        this.overlays.dowait();
+        const oname = cameraName(this.device.kind, ++this.taken);
+        return this.store([{ photo, name: fileName(slot, Date.now()), oname }]);
+      }),
+    );
   }
 
   protected getfromgallery(slot = ''): Promise<void> {

@@ -46,7 +46,7 @@ async function restart(
   result: Partial<RestoredListenerEvent>,
 ): Promise<void> {
   vi.spyOn(TestBed.inject(Camera), 'take').mockReturnValue(new Promise(() => undefined));
-  void TestBed.inject(PhotoInCamera).take(owner, slot, 100);
+  void TestBed.inject(PhotoInCamera).take(owner, slot, 100, async () => undefined);
   await vi.waitFor(() => expect(TestBed.inject(Camera).take).toHaveBeenCalled());
   await TestBed.inject(Store).load();
 

@@ -17,8 +17,8 @@ import { Pictures } from './pictures.service';
 const KEY = 'foto_unterwegs';
 
 /**
- * Android may end the app while its camera is open. Whose photo it takes is remembered, so that the next
- * start can store it.
+ * Phones may end the app while its camera is open. Whose photo it takes is remembered: on Android the next
+ * start can store it, in a browser it can only say so.
  */
 @Injectable({ providedIn: 'root' })
 export class PhotoInCamera {
@@ -32,14 +32,28 @@ export class PhotoInCamera {
   readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
 
-  /** Takes a photo for the owner, as `Camera.take` does. */
-  async take(owner: PictureOwner, slot: string, quality: number): Promise<string | null> {
-    if (this.#camera.endsApp) await this.#store.set(KEY, JSON.stringify({ owner, slot }));
-    return this.#camera.take(quality);
+  /** Takes a photo for the owner, as `Camera.take` does. One that the user has taken goes to `store`. */
+  async take(
+    owner: PictureOwner,
+    slot: string,
+    quality: number,
+    store: (photo: string) => Promise<void>,
+  ): Promise<void> {
+    const noted = this.#store.set(KEY, JSON.stringify({ owner, slot }));
+    // a browser opens its camera right after the tap only
+    if (this.#camera.endsApp) await noted;
+    else noted.catch((error) => log('take', error));
+    try {
+      const photo = await this.#camera.take(quality);
+      if (photo) await store(photo);
+    } finally {
+      await this.#store.remove(KEY).catch((error) => log('take', error));
+    }
   }
 
   /** To be called at the start, as soon as the tables are there: the photo waits until then. */
   storeRestored(): void {
+    if (this.#device.kind === 'web' && this.#store.get(KEY)) void this.#tellCutShort();
     this.#camera.restored.subscribe(async ({ photo, error }) => {
       try {
         if (error) throw new Error(error);
@@ -54,6 +68,11 @@ export class PhotoInCamera {
         );
       }
     });
+  }
+
+  async #tellCutShort(): Promise<void> {
+    await this.#overlays.presentAlert(this.#translate.instant('MODALS.camera.cutshort'));
+    await this.#store.remove(KEY).catch((error) => log('cutshort', error));
   }
 
   async #add(photo: string): Promise<void> {
