@@ -157,6 +157,10 @@ test('a storage that fails never passes for an empty one', async ({ page, contex
   await leave();
   // no private window, though nobody has signed in yet
   await failed(true);
+  // a private window, but only until there are files
+  const early = await withoutFolder(context, server);
+  await early.getByText('gehen Ihre Eingaben verloren').waitFor();
+  await early.close();
   await page.goto('/');
   await signedIn(page);
   await leave();
