@@ -234,6 +234,7 @@ export class UnguardedRecords {
       const why = reasonOf(error);
       const unknown = rows.filter(({ online_id }) => !own.has(online_id));
       for (const row of unknown) results.set(named(row.kind, row), { is: 'refused', why });
+      await this.#keepComponents(unknown, results);
       return rows.filter((row) => !unknown.includes(row));
     }
   }

@@ -104,15 +104,19 @@ describe('rooms that were changed without a network', () => {
   });
 });
 
-it('keeps the components of an installation that a colleague has', async () => {
+it.each([
+  ['has', undefined, 'jemand anders: '],
+  ['may have', 'errorBefore', 'Interner Fehler.*'],
+] as const)('keeps the components of an installation that a colleague %s', async (_, kind, why) => {
   const { anlage, teile } = firstInstallation(server);
   await sql(`UPDATE vrk_anlagen SET in_bearbeitung = 1 WHERE id = ${anlage.id}`);
   await sql(`UPDATE vrk_anlagen_teile SET bezeichnung = 'Meins' WHERE id = ${teile[0].id}`);
   await call('blockMstIds', { data1: [anlage.id] }, '&typ=anlagen');
+  if (kind) server.fail('checkSperrung', { kind });
   await TestBed.inject(RecordUpload).upload('anlagen', [anlage.id]);
   const parts = server.rows('vrk_anlagen_teile').map(({ bezeichnung }) => bezeichnung);
   expect(parts).not.toContain('Meins');
-  expect(told).toEqual([expect.stringMatching(`jemand anders: Anlage ${anlage.name}$`)]);
+  expect(told).toEqual([expect.stringMatching(`${why}Anlage ${anlage.name}$`)]);
 });
 
 it('names only those faults of a backup that were edited on the server since', async () => {
