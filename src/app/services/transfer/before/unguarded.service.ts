@@ -7,7 +7,7 @@ import { CHANGED, NEW } from '../../elements/upload-state';
 import { log } from '../../log';
 import { onlyRead } from '../../meters/meter-state';
 import { canBeCompared } from '../../records/entered-values';
-import { knownOf } from '../../records/server-notes';
+import { knownOf, noteSent } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
@@ -80,10 +80,12 @@ export class UnguardedRecords {
   async noteRestored(tx: Db): Promise<void> {
     for (const kind of Object.keys(SENT) as SentKind[]) {
       const { table, key } = SENT[kind];
-      const sql = `SELECT ${key} AS id FROM ${table} WHERE ${NEW}`;
-      const fresh = (await tx.query<{ id: number }>({ sql, parameters: [] })).rows;
+      const sql = `SELECT ${key} AS id, online_id FROM ${table} WHERE ${NEW}`;
+      const fresh = (await tx.query<KnownRecord>({ sql, parameters: [] })).rows;
       const ids = fresh.map(({ id }) => id);
       await tx.query(addNotes('unclear', kind, ids));
+      // what was entered since then is there, and not here
+      if (canBeCompared(kind)) await noteSent(tx, kind, fresh);
     }
     for (const kind of Object.keys(SENT) as SentKind[]) {
       const lock = lockOf(kind);

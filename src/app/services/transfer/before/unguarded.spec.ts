@@ -143,6 +143,18 @@ it('names only those faults of a backup that were edited on the server since', a
   expect(await unguarded.find(records, new UploadResults())).toEqual([]);
 });
 
+it('replaces nothing that was entered after a backup without a question', async () => {
+  const made = { id: A, online_id: 0, create_user: 1, st_anmerkung: '' };
+  const fault = { ...server.rows('vrk_stoerung')[0], ...made };
+  await insert(db, 'vrk_stoerung', { ...fault, st_anmerkung: 'Lager bestellt' });
+  await TestBed.inject(ModuleUpload).stohochladen([A]);
+  await insert(db, 'vrk_stoerung', fault);
+  await db.transaction((tx) => TestBed.inject(UnguardedRecords).noteRestored(tx));
+  const sends = async () => ({ stoerungen: [A] });
+  await TestBed.inject(BeforeUpload).settle(sends, new UploadResults());
+  expect(asked).toEqual([expect.stringContaining('(hier leer, dort Lager bestellt)')]);
+});
+
 it('asks once more when a colleague goes on while the question stands open', async () => {
   const [fault] = server.rows('vrk_stoerung');
   const { fetch } = TestBed.runInInjectionContext(stoDownload);
