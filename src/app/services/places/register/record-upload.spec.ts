@@ -357,6 +357,17 @@ describe('a new room whose upload had no clear answer', () => {
     expect(await here()).toEqual([{ bezeichnung: 'WC Damen', in_bearbeitung: 0 }]);
   });
 
+  it('stays on the floor that it was moved to since', async () => {
+    await sql(`UPDATE vrk_raumbuch SET barcode = 'R-17' WHERE id = ${A}`);
+    server.fail('daUpload', { kind: 'cutReply' });
+    await upload.upload('raeume', [A]);
+    const [, { id: geschoss }] = server.rows('vrk_raumbuch').filter((each) => !each.geschoss);
+    await sql(`UPDATE vrk_raumbuch SET geschoss = ${geschoss} WHERE id = ${A}`);
+    answer = 'ist derselbe';
+    await upload.upload('raeume', [A]);
+    expect(rooms()).toMatchObject([{ geschoss }]);
+  });
+
   it("doesn't take the place of a colleague's of the same name", async () => {
     server.fail('daUpload', { kind: 'cutRequest' });
     await upload.upload('raeume', [A]);

@@ -75,9 +75,9 @@ export function findPlaces(
         same.find(({ barcode }) => !barcode || !own.length);
       if (entry) {
         fresh.delete(entry);
-        const [online_id, geschoss] = [Number(entry['id']), Number(entry['geschoss']) || 0];
+        const online_id = Number(entry['id']);
         found.set(`${kind} ${record.id}`, online_id);
-        answers.set(record, { is: alone.has(record) ? 'here' : 'alike', online_id, geschoss });
+        answers.set(record, { is: alone.has(record) ? 'here' : 'alike', online_id });
       } else if (
         all.length &&
         own.length &&

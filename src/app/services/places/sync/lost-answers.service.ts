@@ -60,11 +60,8 @@ export class LostAnswers {
         );
         if (!own.length) continue;
         const rows = own.map(([{ row }]) => row as unknown as PlaceRow);
-        const pairs = own.map(([{ id }, { online_id, geschoss }]) => ({
-          altID: id,
-          neuID: online_id,
-          neuGeschossID: geschoss,
-        }));
+        // a room stays on its floor: it may have been moved here since
+        const pairs = own.map(([{ id }, { online_id }]) => ({ altID: id, neuID: online_id }));
         const how = { tosend: false, ...(!collected && { mark: 1 as const }) };
         await this.#newIds.take({ kind, rows }, pairs, how);
       }

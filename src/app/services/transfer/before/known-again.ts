@@ -51,8 +51,6 @@ export interface There {
   readonly edited?: boolean;
   /** What it is called there, where that can differ. */
   readonly name?: string;
-  /** The floor that a room is on there. */
-  readonly geschoss?: number;
 }
 
 /** What isn't in it nobody can tell. */
