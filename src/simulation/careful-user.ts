@@ -1,6 +1,7 @@
 import de from '../assets/i18n/de.json';
 import { recordsIn } from './book';
 import type { Simulation } from './simulation';
+import { changeNamed } from './steps/others';
 
 const { upload, download } = de.GENERAL.ALERTS;
 
@@ -34,6 +35,9 @@ export async function answer(
   if (answers.includes(upload.anyway)) {
     if (book.lost(there, here).length && !settling && random.chance(0.6)) return upload.later;
     book.agree(there, here, 'uploaded all the same');
+    // somebody goes on working while he thinks about it, unless he agrees to whatever that may be
+    const isTold = !text.includes(upload.unguarded.split('{{')[0]);
+    if (isTold && !settling && random.chance(0.3)) await changeNamed(sim, nrs);
     return upload.anyway;
   }
   if (answers.includes(download.replace)) {

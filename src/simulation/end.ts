@@ -29,8 +29,10 @@ export async function sendAll(sim: Simulation): Promise<void> {
     waiting += (await sim.device.rows('SELECT 1 FROM bilder_protokoll')).length;
     await sendPhotos(sim);
   }
-  // the settings say that empty new buildings wait for the next download
-  if ((await sim.here('gebaeude', 'coalesce(T.online_id, 0) = 0')).length) await account(sim);
+  // the settings say that empty new buildings and floors wait for the next download
+  const isNew = 'coalesce(T.online_id, 0) = 0';
+  const empty = [...(await sim.here('gebaeude', isNew)), ...(await sim.here('raeume', isNew))];
+  if (empty.length) await account(sim);
   // ends the locks that nothing needs
   await sim.restart();
 }
@@ -67,8 +69,28 @@ async function compareRecord(sim: Simulation, { nr, kind, doubled, deleted, with
   if (there.length > 1) found.push(`TWICE ${kind} r${nr}: ${there.map(({ id }) => id)}`);
   if (here.length > 1) found.push(`TWICE HERE ${kind} r${nr}: ${here.map(({ id }) => id)}`);
   if (kind === 'energie') for (const { id } of there) found.push(...wrongReadings(sim, nr, id));
+  for (const { id } of there) found.push(...misplaced(sim, nr, kind, id));
   if (within && kind !== 'stoerungen') found.push(...(await astray(sim, nr, kind, within)));
   return found;
+}
+
+/** What names a room, or a floor. */
+const LYING: Readonly<Record<string, string>> = {
+  raeume: 'geschoss',
+  ...Object.fromEntries(
+    ['anlagen', 'equipment', 'energie', 'stoerungen', 'mangel'].map((kind) => [kind, 'raum_id']),
+  ),
+};
+
+/** It has to be there, and in the same object. */
+function misplaced(sim: Simulation, nr: number, kind: string, id: number): string[] {
+  const column = LYING[kind];
+  if (!column) return [];
+  const sql = `SELECT ${column} AS place FROM ${kindOf(kind).table} AS T
+    WHERE id = ? AND ${column} > 0
+      AND objekt_id IS NOT (SELECT objekt_id FROM vrk_raumbuch AS R WHERE R.id = T.${column})`;
+  const rows = sim.net.rows<{ place: number }>(sql, id);
+  return rows.map(({ place }) => `ASTRAY ${kind} r${nr}: ${place} isn't in its object`);
 }
 
 /** What was used counts once, whoever has read the meter. */

@@ -23,7 +23,6 @@ import { copies, kindOf } from './kinds';
 import { type Line, Network, SERVER } from './network';
 import { Random } from './random';
 import type { Issue } from './steps/keys';
-import { changeNamed } from './steps/others';
 
 /** A record as one side has it. */
 export interface Copy {
@@ -137,7 +136,6 @@ export class Simulation {
   async #answer(text: string, answers: readonly string[]): Promise<number | undefined> {
     const given = await answer(this, text, answers);
     this.note(`  asked: ${text} -> ${given}`);
-    if (!this.settling && this.random.chance(0.3)) await changeNamed(this, text);
     return given === undefined ? undefined : answers.indexOf(given);
   }
 

@@ -46,9 +46,9 @@ export async function changeThere(
   });
 }
 
-/** A colleague changes one of the records that a question is about, before the user answers it. */
-export async function changeNamed(sim: Simulation, question: string): Promise<void> {
-  const [nr] = sim.random.some(recordsIn(question), 1);
+/** A colleague changes one of these records of the book. */
+export async function changeNamed(sim: Simulation, nrs: readonly number[]): Promise<void> {
+  const nr = sim.random.pick(nrs);
   const kind = sim.book.records.get(nr)?.kind as Kind;
   if (!(kind in UPLOADS)) return;
   const [copy] = (await sim.both(nr)).there;

@@ -77,9 +77,9 @@ async function opens(sim: Simulation, kind: Register, id: number): Promise<boole
   return ['free', 'offline', 'failed'].includes(state);
 }
 
-async function somePlace(sim: Simulation): Promise<[Register, Copy] | undefined> {
+async function somePlace(sim: Simulation, which = 'true'): Promise<[Register, Copy] | undefined> {
   const kind = sim.random.pick(REGISTERS);
-  const copies = await sim.here(kind, NO_FLOOR[kind]);
+  const copies = await sim.here(kind, `${NO_FLOOR[kind]} AND ${which}`);
   return copies.length ? [kind, sim.random.pick(copies)] : undefined;
 }
 
@@ -119,7 +119,7 @@ async function otherPlace(
 const change =
   ({ meanwhile, empties = false, moves }: Change): Step =>
   async (sim) => {
-    const found = await somePlace(sim);
+    const found = await somePlace(sim, moves && 'coalesce(T.online_id, 0) = 0');
     if (!found) return;
     const [kind, { id, name }] = found;
     const out = await isOut(sim, kind, id);
@@ -141,7 +141,9 @@ const change =
 const create: Step = async (sim) => {
   const { random, book } = sim;
   const kind = random.pick(REGISTERS);
-  const rooms = await roomsHere(sim);
+  // those that were made here can still be moved, with what is in them
+  const fresh = await roomsHere(sim, 'R.online_id = 0');
+  const rooms = fresh.length && random.chance(0.4) ? fresh : await roomsHere(sim);
   const inside = rooms.filter(({ out }) => out);
   const { tech_id, out, ...room } = random.pick(
     inside.length && random.chance(0.6) ? inside : rooms,

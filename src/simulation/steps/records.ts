@@ -88,11 +88,13 @@ const change =
     );
   };
 
-/** Equipment is carried into another room. */
+/** Equipment is carried into a room of the book. */
 const carry: Step = async (sim) => {
   const [item] = sim.random.some(await sim.here('equipment'), 1);
-  if (!item) return;
-  const spot = await somewhere(sim);
+  const [room] = sim.random.some(await sim.here('raeume', 'T.geschoss > 0'), 1);
+  if (!item || !room) return;
+  const sql = 'SELECT id AS raum_id, objekt_id FROM vrk_raumbuch WHERE id = ?';
+  const [spot] = await sim.device.rows<Spot>(sql, room.id);
   const nr = recordsIn(item.name)[0];
   await sim.enters(async (draft) => {
     const texts = await draft.fill('equipment', nr, item.id, ['bezeichnung']);
