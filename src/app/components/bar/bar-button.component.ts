@@ -58,7 +58,7 @@ import { IonIcon } from '@ionic/angular';
     }
     .name {
       display: block;
-      font-size: min(0.8125rem, max(12px, 3.4vw));
+      font-size: min(0.8125rem, max(12px, 3.3vw));
       font-weight: 600;
       line-height: 1.15;
       text-align: center;
