@@ -16,6 +16,7 @@ import { ModuleUpload } from '../transfer/modules/module-upload.service';
 import { UploadResults } from '../transfer/upload/upload-results';
 import { ServerConnection } from './connection';
 import { Locks } from './locks';
+import { Requests } from './request';
 
 let server: TrialServer;
 beforeEach(async () => (server = await signedIn()));
@@ -38,6 +39,17 @@ it('renews the login token; only a refused password takes it away', async () => 
   const refused = connection.getToken(server.url, 'demo', md5('falsch'));
   await expect(refused).rejects.toThrow('Passwort');
   expect([store.get('token'), store.get('usr')]).toEqual(['', 'demo']);
+});
+
+it('leaves somebody who has waited for one step in vain not as long with the next', async () => {
+  const requests = TestBed.inject(Requests);
+  const connection = TestBed.inject(ServerConnection);
+  vi.spyOn(requests, 'json').mockRejectedValueOnce(requests.failure('stalled'));
+  await expect(connection.checkConn()).rejects.toThrow('nicht erreichbar');
+  server.fail('testConnection', { kind: 'noReply' });
+  const start = Date.now();
+  await expect(connection.checkConn()).rejects.toThrow('nicht erreichbar');
+  expect(Date.now() - start).toBeLessThan(10_000);
 });
 
 it.each<[string, () => Promise<unknown>]>([

@@ -25,6 +25,9 @@ export interface SignInReply extends ConnectionReply {
 /** Nobody should wait long in a cellar to learn that there is no connection. */
 const patience = 20_000;
 
+/** After a test without an answer the next step of the same work tries at once, and waits only so long (ms). */
+const AGAIN = { within: 1000, patience: 5000 };
+
 /** Entry with the login token that the server refused last. */
 const REFUSED = 'refusedtoken';
 
@@ -36,12 +39,22 @@ export class ServerConnection {
   readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
 
+  /** When a test was last left without an answer. */
+  #silent = -Infinity;
+
   /** Goes before every transfer; fails when nobody is signed in or the login isn't accepted. */
   async checkConn(signal?: AbortSignal): Promise<ConnectionReply> {
     const token = this.#store.get('token');
     if (!token) throw this.refusal();
     const address = this.#address.checkconnTarvo(token);
-    const reply = await this.#requests.json<ConnectionReply>(address, { patience, signal });
+    const again = performance.now() - this.#silent < AGAIN.within;
+    const options = { patience: again ? AGAIN.patience : patience, signal };
+    const reply = await this.#requests
+      .json<ConnectionReply>(address, options)
+      .catch((error: ServerError) => {
+        if (error.kind === 'stalled') this.#silent = performance.now();
+        throw error;
+      });
     if (reply.verified === 'no') throw this.refusal(reply.message);
     if (this.#store.get(REFUSED)) await this.#store.remove(REFUSED);
     return this.#accepted(reply);

@@ -29,7 +29,7 @@ export function isRefused(error: unknown): error is ServerError {
 }
 
 /** Nothing else is wrong than that the server can't be reached. */
-export function isUnreached(error: unknown): error is ServerError {
+export function isUnreached(error: unknown): boolean {
   return error instanceof ServerError && ['offline', 'stalled', 'aborted'].includes(error.kind);
 }
 

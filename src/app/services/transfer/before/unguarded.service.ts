@@ -35,9 +35,6 @@ const lockOf = (kind: SentKind) => (SENT[kind] as { readonly lock?: LockKind }).
 /** More places than this nobody waits for: each is a request of its own. */
 const MOST_PLACES = 50;
 
-/** So long (ms) a server that has left somebody without an answer may take to show that it is there. */
-const STILL_THERE = 5000;
-
 /** One that others have changed meanwhile or, without `differences`, may have. */
 export type Unguarded = KnownRecord & Partial<Changed>;
 
@@ -201,9 +198,7 @@ export class UnguardedRecords {
    */
   async #offline(error: unknown): Promise<string | undefined> {
     if (!isUnreached(error)) return undefined;
-    // somebody has waited for the answer already
-    const signal = error.kind === 'stalled' ? AbortSignal.timeout(STILL_THERE) : undefined;
-    return this.#connection.checkConn(signal).then(() => undefined, reasonOf);
+    return this.#connection.checkConn().then(() => undefined, reasonOf);
   }
 
   async #known(
