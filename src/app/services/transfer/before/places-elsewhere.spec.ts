@@ -5,6 +5,8 @@ import { colleague } from '../../../../../e2e/colleague';
 import type { TrialServer } from '../../../../../server/server';
 import { answering } from '../../../../testing/answers';
 import { downloadPlaces, firstInstallation } from '../../../../testing/downloaded';
+import { A } from '../../../../testing/places';
+import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { listening } from '../../../../testing/told';
 import { DbService } from '../../db/db.service';
@@ -129,4 +131,26 @@ it('asks nothing where no answer comes at all: then nothing goes up either', asy
   server.fail('testConnection', { kind: 'cutRequest' }, Infinity);
   await upload('raeume', id);
   expect([asked, told]).toEqual([[], [expect.stringContaining('nicht erreichbar')]]);
+});
+
+it('leaves what it could not compare here with its components, though the line is back at once', async () => {
+  const { anlage, teile } = firstInstallation(server);
+  await change('anlagen', anlage.id, "bemerkung = 'Meine'");
+  await insert(db, 'vrk_anlagen_teile', { ...teile[0], id: A, online_id: 0, bezeichnung: 'Neu' });
+  await changeElsewhere('anlagen', anlage.id, { bemerkung: 'Seine' });
+  vi.spyOn(TestBed.inject(PlacesElsewhere), 'changedInRegister').mockImplementationOnce(() => {
+    server.fail('testConnection', { kind: 'cutRequest' });
+    return Promise.reject(TestBed.inject(Requests).failure('stalled'));
+  });
+  await upload('anlagen', anlage.id);
+  expect(told).toEqual([
+    expect.stringMatching(`^Die Einträge sind noch.* nicht erreichbar.*>Anlage ${anlage.name}$`),
+  ]);
+  const parts = server.rows('vrk_anlagen_teile').map(({ bezeichnung }) => bezeichnung);
+  expect([there('anlagen', anlage.id).bemerkung, parts.includes('Neu')]).toEqual(['Seine', false]);
+
+  answer = 'trotzdem hochladen';
+  await upload('anlagen', anlage.id);
+  expect(asked).toEqual([expect.stringContaining('(hier Meine, dort Seine)')]);
+  expect(server.rows('vrk_anlagen_teile').at(-1)!.bezeichnung).toBe('Neu');
 });

@@ -171,6 +171,9 @@ export class UnguardedRecords {
     const changed = await this.#changed(places, results, () =>
       this.#places.changedInRegister(kind, places),
     );
+    // the line may be back when they would go up
+    const unanswered = places.filter((place) => results.keeps(place.kind, place.id));
+    await this.#keepComponents(unanswered, results);
     return [...changed, ...rows.filter(({ id }) => !known.has(id) && late.has(id))];
   }
 
