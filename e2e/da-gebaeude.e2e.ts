@@ -86,7 +86,7 @@ test('nothing is made while an upload gives records their ids', async ({ page, s
     ],
   });
   await page.getByText('alle auswählen').click();
-  server.fail('daUpload', { kind: 'slow', ms: 6000 });
+  server.fail('daUpload', { kind: 'slow', ms: 10_000 });
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'hochladen?');
   const progress = page.getByRole('alertdialog').and(page.locator('.progressclass'));
