@@ -14,7 +14,7 @@ async function addDefect(page: Page, text: string): Promise<void> {
   await list(page).getByRole('button', { name: 'Anlegen' }).click();
   await choose(page, /^Mangeltyp/, 'Brandschutz');
   await page.getByLabel('Beschreibung').fill(text);
-  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.locator('module-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await page.getByText('Der neue Mangel wurde angelegt!').waitFor();
 }
 

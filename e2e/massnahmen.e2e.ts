@@ -11,7 +11,7 @@ const closed = (page: Page) => page.locator('ion-modal').waitFor({ state: 'detac
 /** Fills the form of a new measure and stores it. */
 async function create(page: Page, beschreibung: string): Promise<void> {
   await page.getByLabel('Beschreibung').fill(beschreibung);
-  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.locator('module-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
 }
 

@@ -160,7 +160,7 @@ test('what was entered in a check reaches the server, and comes back with it', a
   await page.getByLabel('Beschreibung').fill('Regal wischen');
   await button(page, /^Frist/).click();
   await page.getByRole('button', { name: 'OK', exact: true }).last().click();
-  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.locator('module-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
   await page.getByRole('heading', { name: 'Maßnahme bearbeiten' }).waitFor();
   await button(page, 'zurück').last().click();

@@ -16,7 +16,7 @@ async function addMeasure(page: Page, beschreibung: string): Promise<void> {
   await page.getByLabel('Beschreibung').fill(beschreibung);
   await button(page, /^Frist/).click();
   await page.getByRole('button', { name: 'OK', exact: true }).last().click();
-  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.locator('module-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
   await button(page, 'zurück').last().click();
   await page.locator('ion-modal').waitFor({ state: 'detached' });

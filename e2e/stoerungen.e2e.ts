@@ -23,7 +23,7 @@ test('a fault is recorded on an element, found, changed and deleted without a ne
   await choose(page, /^Gebäude:/, 'Haupthaus');
   await button(page, 'übernehmen').click();
   await page.getByLabel('Beschreibung').fill('Tür klemmt');
-  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.locator('module-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await page.getByText('Die neue Störung wurde angelegt!').waitFor();
   await back(page);
   await closed(page);
@@ -116,7 +116,7 @@ test('a room shows its own faults, and takes a new one', async ({ page, server }
   await list.getByRole('button', { name: 'Anlegen' }).click();
   await page.getByText('Störung in Werkstatt').waitFor();
   await page.getByLabel('Beschreibung').fill('Boden nass');
-  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.locator('module-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await photograph(page);
   await back(page);
   await expect.poll(() => list.locator('entry-row').count()).toBe(2);

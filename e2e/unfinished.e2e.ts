@@ -26,7 +26,7 @@ test('a new fault that was typed when the app was ended is finished and sent @ph
   await page.getByText('Ihre Eingaben vom letzten Mal sind wieder da').last().waitFor();
   expect(await page.getByLabel('Beschreibung').inputValue()).toBe('Tür klemmt');
   await button(page, 'Priorität: hoch (4 Stunden)').waitFor();
-  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.locator('module-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await page.getByText('Die neue Störung wurde angelegt!').waitFor();
   await button(page, 'Hochladen').last().click();
   await uploaded(page, '1 Eintrag ist hochgeladen.');

@@ -35,7 +35,7 @@ test('rooms are rated category by category, and what is found there is counted @
   await page.getByLabel('Beschreibung').fill('Wand streichen');
   await button(page, /^Frist/).click();
   await page.getByRole('button', { name: 'OK', exact: true }).last().click();
-  await page.locator('mst-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.locator('module-form-bar').getByRole('button', { name: 'anlegen' }).click();
   await page.getByText('Die neue Maßnahme wurde angelegt!').waitFor();
   await button(page, 'zurück').last().click();
   await page.locator('category-boxes + div .count').getByText('1').waitFor();

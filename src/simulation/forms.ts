@@ -10,7 +10,7 @@ import { openMeasure } from '../app/pages/mst/mn/mn-opening';
 import { rowOf as faultRow } from '../app/pages/mst/sto/sto-data';
 import { namesOf, openFault } from '../app/pages/mst/sto/sto-opening';
 import { newTicket, rowOf as ticketRow, storedTicket } from '../app/pages/mst/ticket/ticket-data';
-import { type MstKind, storeRecord } from '../app/pages/record/store-record';
+import { type FormKind, storeRecord } from '../app/pages/record/store-record';
 import { type Db, DbService } from '../app/services/db/db.service';
 import {
   newEquipment,
@@ -73,7 +73,7 @@ export async function saveForm(
 }
 
 type Rows = Record<
-  MstKind,
+  FormKind,
   (id: number, texts: object, spot: Spot, code: string) => Promise<object>
 >;
 
@@ -84,8 +84,8 @@ const ROWS: Rows = {
     const inTask = within?.kind === 'akt';
     const found = { ref_id: inTask ? 0 : (within?.id ?? 0), akt_id: inTask ? within.id : 0 };
     const info = { stoid, ...placeOf(spot), ...found, mstname: '', quest_id: 0, beschreibung: '' };
-    const mst = { ...(await openFault(db, translate, info, setting))!.mst, ...texts };
-    return faultRow({ ...mst, ...namesOf(mst, setting.users) });
+    const record = { ...(await openFault(db, translate, info, setting))!.record, ...texts };
+    return faultRow({ ...record, ...namesOf(record, setting.users) });
   },
   async mangel(mglid, texts, { within, ...spot }) {
     const { db, translate, setting } = services();
@@ -95,9 +95,9 @@ const ROWS: Rows = {
     };
     const kind = { mstname: '', mangeltyp: 'normal', mangeltech_id: 0 } as const;
     const info = { mglid, ...placeOf(spot), ...kind, ...found } as const;
-    const { mst } = (await openDefect(db, translate, info, setting))!;
+    const { record } = (await openDefect(db, translate, info, setting))!;
     const change = converttoSQLiteDatetime(getlocalDate());
-    return defectRow({ ...mst, ...(mglid && { change }), ...texts });
+    return defectRow({ ...record, ...(mglid && { change }), ...texts });
   },
   async ticket(id, texts, spot) {
     const { db, userId } = services();

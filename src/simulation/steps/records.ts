@@ -10,7 +10,7 @@ import { mglDownload } from '../../app/pages/mst/mgl/mgl-download';
 import { mnDownload } from '../../app/pages/mst/mn/mn-download';
 import { stoDownload } from '../../app/pages/mst/sto/sto-download';
 import { ticketDownload } from '../../app/pages/mst/ticket/ticket-download';
-import { MstUpload } from '../../app/pages/record/mst-upload.service';
+import { KindUpload } from '../../app/pages/record/kind-upload.service';
 import { DbService } from '../../app/services/db/db.service';
 import { ElementDeletion } from '../../app/services/elements/delete.service';
 import { saveReadings, storedMeter } from '../../app/services/meters/meters';
@@ -154,7 +154,7 @@ const upload: Step = async (sim) => {
 async function send(sim: Simulation, kind: ModuleKind, copies: readonly Copy[], edited?: Copy) {
   sim.note(`  uploads ${kind} ${namesOf(copies)}`);
   const ids = copies.map(({ id }) => id);
-  const go = () => TestBed.inject(MstUpload).upload(kind, ids);
+  const go = () => TestBed.inject(KindUpload).upload(kind, ids);
   if (!edited) {
     await sim.survives(go);
     return kind === 'energie' ? sim.survives(() => deleteRefused(sim, ids)) : undefined;

@@ -20,7 +20,7 @@ import { ModuleListComponent } from '../list/module-list.component';
 import type { EntryRow } from '../list/rows/rows';
 import { moduleObjects } from '../list/search/place-fields';
 import { StockPage, type WantedRecord } from '../list/stock-page';
-import { MstUpload } from '../record/mst-upload.service';
+import { KindUpload } from '../record/kind-upload.service';
 import { getAdressen } from '../record/people';
 import { type MeterLists, newMeter, type OpenedMeter } from './en-data';
 import { meterDownload } from './en-download';
@@ -47,7 +47,7 @@ addIcons({ cloudOfflineOutline });
 export class EnListePage extends StockPage<Meter> {
   private readonly back = inject(Back);
   private readonly configuration = inject(ConfigurationService);
-  private readonly upload = inject(MstUpload);
+  private readonly upload = inject(KindUpload);
 
   protected readonly kind = METER_STOCK;
   protected readonly deleteQuestion = 'ENERGIE.message10';

@@ -26,8 +26,8 @@ import { movedTo, placeOf } from '../../services/places/place';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { moduleObjects } from '../list/search/place-fields';
 import { RecordActivitiesComponent } from '../record/links/record-activities.component';
-import { MstForm } from '../record/mst-form';
-import { MstFormBarComponent } from '../record/mst-form-bar.component';
+import { ModuleForm } from '../record/module-form';
+import { ModuleFormBarComponent } from '../record/module-form-bar.component';
 import { RecordFieldComponent } from '../record/record-field.component';
 import { FIELDS, type ShownEquipment, shownOf } from './eq-data';
 import { EqTagComponent } from './eq-tag.component';
@@ -49,7 +49,7 @@ addIcons({ cloudDownloadOutline });
     IonButton,
     IonIcon,
     IonToolbar,
-    MstFormBarComponent,
+    ModuleFormBarComponent,
     PlacePickerComponent,
     RecordActivitiesComponent,
     RecordFieldComponent,
@@ -60,7 +60,7 @@ addIcons({ cloudDownloadOutline });
   styles: 'code-row { margin-top: 16px }',
   providers: [LabelPrinter],
 })
-export class EqEditPage extends MstForm<'equipment', Equipment> {
+export class EqEditPage extends ModuleForm<'equipment', Equipment> {
   declare readonly dialog: DialogRef<ShownEquipment>;
   private readonly changes = inject(ChangeMarks);
   protected readonly codes = inject(Codes);
@@ -107,20 +107,20 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
   );
   protected readonly titel = computed(() => {
     if (this.preview()) return 'EQUIPMENT.preview';
-    return this.id() || this.mst()?.id ? 'EQUIPMENT.edit' : 'EQUIPMENT.add';
+    return this.id() || this.record()?.id ? 'EQUIPMENT.edit' : 'EQUIPMENT.add';
   });
 
   constructor() {
     super();
     effect(() => {
-      const eq = this.mst();
+      const eq = this.record();
       this.dialog.result = eq && shownOf(eq);
     });
     const { unsaved } = this.dialog;
     this.dialog.unsaved = () => !this.preview() && unsaved();
   }
 
-  protected async getMST(): Promise<Equipment | undefined> {
+  protected async getRecord(): Promise<Equipment | undefined> {
     if (this.id()) return storedEquipment(this.db, 'id', this.id());
     const eq = this.sent()?.eq;
     return eq ?? newEquipment(this.codes.newCode(), this.rfid(), this.tools.userId());
@@ -147,7 +147,7 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
 
   protected override async save(): Promise<boolean> {
     if (!(await super.save())) return false;
-    const stored = await storedEquipment(this.db, 'id', this.mst()!.id);
+    const stored = await storedEquipment(this.db, 'id', this.record()!.id);
     if (stored) this.patch({ bezeichnung2: stored.bezeichnung2 });
     return true;
   }
@@ -155,13 +155,13 @@ export class EqEditPage extends MstForm<'equipment', Equipment> {
   /** A stored item has its new code at once, whatever else was entered. */
   protected async scan2(): Promise<void> {
     if (this.road.busy()) return;
-    const barcode = await this.codes.replace('equipment', this.mst()!);
-    if (barcode) this.take({ barcode }, this.mst()!.id > 0);
+    const barcode = await this.codes.replace('equipment', this.record()!);
+    if (barcode) this.take({ barcode }, this.record()!.id > 0);
   }
 
   protected async printButton(): Promise<void> {
     if (this.road.busy()) return;
-    const eq = this.mst()!;
+    const eq = this.record()!;
     const anzahl = Number(eq.anzahl) || 1;
     if (!this.preview()) return this.printer.printRecord('equipment', { ...eq, anzahl });
     // the server's number can be another item's on this device

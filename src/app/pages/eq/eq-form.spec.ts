@@ -43,7 +43,7 @@ async function open(inputs: Record<string, unknown> = {}): Promise<EqEditPage> {
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   fixture.autoDetectChanges();
   const form = fixture.componentInstance;
-  await vi.waitFor(() => expect(form['mst']()).toBeTruthy());
+  await vi.waitFor(() => expect(form['record']()).toBeTruthy());
   await fixture.whenStable();
   return form;
 }

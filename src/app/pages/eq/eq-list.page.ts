@@ -15,7 +15,7 @@ import { onChosen } from '../../services/unfinished/unfinished.service';
 import { ModuleListComponent } from '../list/module-list.component';
 import type { EntryRow } from '../list/rows/rows';
 import { StockPage, type WantedRecord } from '../list/stock-page';
-import { MstUpload } from '../record/mst-upload.service';
+import { KindUpload } from '../record/kind-upload.service';
 import { equipmentDownload } from './eq-download';
 import { EqEditPage } from './eq-form.page';
 import { EQUIPMENT_STOCK } from './eq-stock';
@@ -39,7 +39,7 @@ addIcons({ cloudOfflineOutline, radioOutline });
 export class EqListePage extends StockPage<Equipment> {
   private readonly dialogs = inject(DialogService);
   protected readonly tags = inject(TagSearch);
-  private readonly upload = inject(MstUpload);
+  private readonly upload = inject(KindUpload);
 
   protected readonly kind = EQUIPMENT_STOCK;
   protected readonly deleteQuestion = 'EQUIPMENT.message9';

@@ -16,7 +16,7 @@ import { DownloadRoad } from '../../services/transfer/download/download-road.ser
 import { NO_OBJECT, stockIsHere, stockRows } from '../../services/transfer/download/stock-rows';
 import { Stock } from '../../services/transfer/download/stock.service';
 import { unsentWork } from '../home/account/download/unsent-work';
-import { MstUpload } from '../record/mst-upload.service';
+import { KindUpload } from '../record/kind-upload.service';
 import { storeRecord } from '../record/store-record';
 import { EQUIPMENT_STOCK as kind } from './eq-stock';
 
@@ -75,7 +75,7 @@ it('keeps what went up in the stock, as the item that the server has', async () 
   const beamer = named('Beamer');
   await change(beamer.id, { hersteller: 'Neu' });
   vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(true);
-  await TestBed.inject(MstUpload).upload('equipment', [A, beamer.id]);
+  await TestBed.inject(KindUpload).upload('equipment', [A, beamer.id]);
 
   const { id } = named('Leiter');
   const ladder = { id: A, online_id: id, online: 0, in_bearbeitung: 0, bilder: 0 };
@@ -108,7 +108,7 @@ it("replaces a colleague's changes of an item in the stock only when the user wa
   const asked = vi.spyOn(overlays, 'choose').mockResolvedValue(0);
   const upload = async () => {
     for (const id of ids) await change(id, { anmerkung: 'Meins' });
-    await TestBed.inject(MstUpload).upload('equipment', ids);
+    await TestBed.inject(KindUpload).upload('equipment', ids);
   };
   const call = await colleague(server);
   await call('uploadEq', { eqs: [{ ...wall, online_id: wall.id, anmerkung: 'Klemmt' }] });

@@ -21,7 +21,7 @@ import { mglDownload } from '../mst/mgl/mgl-download';
 import { mnDownload } from '../mst/mn/mn-download';
 import { stoDownload } from '../mst/sto/sto-download';
 import { ticketDownload } from '../mst/ticket/ticket-download';
-import { MstUpload } from './mst-upload.service';
+import { KindUpload } from './kind-upload.service';
 
 const found = (kind: () => Pick<ReturnType<typeof mnDownload>, 'fetch'>) => (id: number) =>
   TestBed.runInInjectionContext(kind).fetch([[id], []], [], async () => []);
@@ -91,7 +91,7 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     const stored = { sql: `SELECT ${names.join()} FROM ${table}`, parameters: [] };
     const { rows: before } = await db.query(stored);
 
-    await TestBed.inject(MstUpload).upload(kind, [A]);
+    await TestBed.inject(KindUpload).upload(kind, [A]);
     expect((await db.query(stored)).rows).toEqual([]);
     const { id } = server.rows(table).at(-1)!;
     await TestBed.inject(DownloadRoad).take(lock, wanted([id]), () => FETCH[kind](id));

@@ -7,24 +7,24 @@ import { getlastID } from '../../services/server/ids';
 import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
 import { withoutOpenForms } from '../../services/unfinished/left-forms';
 
-/** Whose form is an `MstForm`. */
-export type MstKind = Exclude<ModuleKind, 'energie'>;
+/** Whose form is an `ModuleForm`. */
+export type FormKind = Exclude<ModuleKind, 'energie'>;
 /** What a form writes of such a record. */
-export type MstRow<K extends MstKind> = Omit<NewRow<(typeof ELEMENTS)[K]['table']>, 'id'>;
+export type FormRow<K extends FormKind> = Omit<NewRow<(typeof ELEMENTS)[K]['table']>, 'id'>;
 
 /**
  * Stores a record, a new one with `id` 0, and lets `saveFields` store its user-defined fields: all of
  * it or, with a failure, nothing. Completes with its id; with 0 when it is gone.
  */
-export function storeRecord<K extends MstKind>(
+export function storeRecord<K extends FormKind>(
   db: DbService,
   kind: K,
   id: number,
-  row: MstRow<K>,
+  row: FormRow<K>,
   saveFields?: (id: number, tx: Db) => Promise<unknown>,
 ): Promise<number> {
   const table = ELEMENTS[kind].table as 'vrk_stoerung';
-  const values = row as MstRow<'stoerungen'>;
+  const values = row as FormRow<'stoerungen'>;
   return db.transaction(async (tx) => {
     let target = id;
     if (id) {

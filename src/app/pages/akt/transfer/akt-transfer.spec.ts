@@ -20,7 +20,7 @@ import { Locks } from '../../../services/server/locks';
 import { UnclearAnswers } from '../../../services/transfer/before/unclear-answers.service';
 import { DownloadRoad } from '../../../services/transfer/download/download-road.service';
 import type { Wanted } from '../../../services/transfer/download/taking';
-import { MstUpload } from '../../record/mst-upload.service';
+import { KindUpload } from '../../record/kind-upload.service';
 import { type Activities, loadActivities } from '../akt-items';
 import { answerOf } from '../task/answers';
 import { openElement, saveTat } from '../task/stored-answers';
@@ -185,8 +185,8 @@ describe('an upload', () => {
     await vi.waitFor(() => expect(locked()).toEqual(others));
     const [{ name }] = await TestBed.inject(Files).list('Tarvo/txbilder');
     expect(await TestBed.inject(Files).list(`Tarvo/txbilder/${name}`)).toEqual([]);
-    await TestBed.inject(MstUpload).send('stoerungen', A);
-    await TestBed.inject(MstUpload).send('mangel', A);
+    await TestBed.inject(KindUpload).send('stoerungen', A);
+    await TestBed.inject(KindUpload).send('mangel', A);
     expect([onServer().length, await waiting()]).toEqual([2, []]);
   });
 

@@ -11,8 +11,8 @@ import { PLACE_BY_MST } from '../../../services/elements/kinds';
 import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats/dates';
 import { defectPictures } from '../../../services/pictures/record-pictures';
 import type { DefectInfo } from '../../../services/state/parameters.service';
-import { MstForm } from '../../record/mst-form';
-import { MstFormBarComponent } from '../../record/mst-form-bar.component';
+import { ModuleForm } from '../../record/module-form';
+import { ModuleFormBarComponent } from '../../record/module-form-bar.component';
 import { elementOf } from '../elements';
 import { DocviewerPage } from './docviewer.page';
 import { type Defect, needsReason, rowOf } from './mgl-data';
@@ -29,14 +29,14 @@ addIcons({ mapOutline });
     DialogFrameComponent,
     FixedFieldComponent,
     MglFieldsComponent,
-    MstFormBarComponent,
+    ModuleFormBarComponent,
     SpezifikationenComponent,
     TranslatePipe,
   ],
   templateUrl: './mgl-form.page.html',
   styles: 'bar-button { flex: 1 }',
 })
-export class MstMglEditPage extends MstForm<'mangel', Defect> {
+export class MstMglEditPage extends ModuleForm<'mangel', Defect> {
   /** The defect to edit, 0 for a new one; the other inputs are what that starts with. */
   readonly mglid = input(0);
   readonly typ = input('');
@@ -59,12 +59,12 @@ export class MstMglEditPage extends MstForm<'mangel', Defect> {
   /** It came without the category that the account wants: until it is stored, that is chosen here. */
   protected readonly direkterMangel = signal(false);
 
-  protected readonly typtext = computed(() => PLACE_BY_MST[elementOf(this.mst()!).typ].label);
+  protected readonly typtext = computed(() => PLACE_BY_MST[elementOf(this.record()!).typ].label);
   protected readonly kategorie = computed(() =>
-    this.lists().kategorien.find(({ id }) => id === this.mst()!.mangeltech_id),
+    this.lists().kategorien.find(({ id }) => id === this.record()!.mangeltech_id),
   );
 
-  protected async getMST(): Promise<Defect | undefined> {
+  protected async getRecord(): Promise<Defect | undefined> {
     const info = {
       mglid: this.mglid(),
       typ: this.typ(),
@@ -84,15 +84,15 @@ export class MstMglEditPage extends MstForm<'mangel', Defect> {
     this.lists.set(opened);
     this.titelstandort.set(opened.mstname);
     this.geb_id.set(opened.geb_id);
-    this.direkterMangel.set(this.lacksCategory(opened.mst));
-    return opened.mst;
+    this.direkterMangel.set(this.lacksCategory(opened.record));
+    return opened.record;
   }
 
-  protected missingIn(mst: Defect): string[] {
+  protected missingIn(record: Defect): string[] {
     const missing = {
-      'MANGEL.typen': this.lacksCategory(mst),
-      'MANGEL.EDIT.description': !mst.bezeichnung?.trim(),
-      'MANGEL.EDIT.reason': needsReason(mst) && !mst.begruendung,
+      'MANGEL.typen': this.lacksCategory(record),
+      'MANGEL.EDIT.description': !record.bezeichnung?.trim(),
+      'MANGEL.EDIT.reason': needsReason(record) && !record.begruendung,
     };
     return Object.entries(missing).flatMap(([key, is]) => (is ? key : []));
   }

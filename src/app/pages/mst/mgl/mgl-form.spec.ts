@@ -61,11 +61,11 @@ async function open(inputs: Record<string, string | number>) {
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   fixture.autoDetectChanges();
   const form = fixture.componentInstance;
-  await vi.waitFor(() => expect(form['mst']()).toBeTruthy());
+  await vi.waitFor(() => expect(form['record']()).toBeTruthy());
   await fixture.whenStable();
   const spez: SpezifikationenComponent = form['spezChild']();
   return {
-    mst: () => form['mst']()!,
+    record: () => form['record']()!,
     missing: () => form['missing'](),
     patch: form['patch'].bind(form),
     save: () => form['save'](),

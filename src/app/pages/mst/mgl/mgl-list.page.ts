@@ -9,7 +9,7 @@ import { listed } from '../../../services/transfer/upload/record-names';
 import { onChosen } from '../../../services/unfinished/unfinished.service';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
-import { MstUpload } from '../../record/mst-upload.service';
+import { KindUpload } from '../../record/kind-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { begunAgain } from '../elements';
 import { mglDownload } from './mgl-download';
@@ -24,7 +24,7 @@ import { localDefects, mglCaller, type MglListRow } from './mgl-list-data';
 })
 export class MstMglPage extends ListPage<MglListRow> {
   private readonly dialogs = inject(DialogService);
-  private readonly upload = inject(MstUpload);
+  private readonly upload = inject(KindUpload);
 
   protected readonly kind = { element: 'mangel' } as const;
   protected readonly deleteQuestion = 'MANGEL.LIST.deletedefect';

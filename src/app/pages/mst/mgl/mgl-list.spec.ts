@@ -14,7 +14,7 @@ import { OverlaysService } from '../../../services/screen/overlays.service';
 import { type DefectInfo, ParametersService } from '../../../services/state/parameters.service';
 import { SharedService } from '../../../services/state/shared.service';
 import { ToolsService } from '../../../services/state/tools.service';
-import { MstUpload } from '../../record/mst-upload.service';
+import { KindUpload } from '../../record/kind-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { MstMglEditPage } from './mgl-form.page';
 import { MstMglPage } from './mgl-list.page';
@@ -49,7 +49,7 @@ it.each([
   const photographed = { id: B, bezeichnung: 'Riss', bilder: 2 };
   const tested = { id: A, bezeichnung: 'Leck', ...defect };
   await insert(TestBed.inject(DbService), 'vrk_mangel', tested, photographed);
-  const upload = vi.spyOn(TestBed.inject(MstUpload), 'upload').mockResolvedValue();
+  const upload = vi.spyOn(TestBed.inject(KindUpload), 'upload').mockResolvedValue();
   const told = vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockResolvedValue();
   const page = await open();
   page['elemente']().forEach((row) => (row.selected = true));

@@ -28,7 +28,7 @@ export interface MglLists {
 }
 
 interface OpenedDefect extends MglLists {
-  readonly mst: Defect;
+  readonly record: Defect;
   /** Name of the element. */
   readonly mstname: string;
   /** The building whose plans the server may have, 0 for none. */
@@ -44,19 +44,21 @@ export async function openDefect(
 ): Promise<OpenedDefect | undefined> {
   const prio = await getPrio(db, translate, '3');
   const start = { userId, prio: standardPrio(prio)?.id ?? 0, days: Number(conf('gew_raid')) || 0 };
-  const mst = info.mglid ? await storedDefect(db, info.mglid) : newDefect(info, start);
-  if (!mst) return undefined;
-  const { typ, id } = elementOf(mst);
+  const record = info.mglid ? await storedDefect(db, info.mglid) : newDefect(info, start);
+  if (!record) return undefined;
+  const { typ, id } = elementOf(record);
   const offered = configuredList(conf('mangelkats')).map((each) => each.id);
-  const anlage = await installation(db, mst.anlage_id);
+  const anlage = await installation(db, record.anlage_id);
   return {
-    mst,
+    record,
     mstname: info.mglid ? await elementName(db, typ, id) : info.mstname,
     prio,
     adressen: await getAdressen(db),
-    kategorien: await loadKategorien(db, [...offered, mst.mangeltech_id ?? 0]),
+    kategorien: await loadKategorien(db, [...offered, record.mangeltech_id ?? 0]),
     gewaehrleistung: anlage,
-    geb_id: withPlans(mst.gebaeude_id || anlage?.geb_id || (await buildingOf(db, mst.raum_id))),
+    geb_id: withPlans(
+      record.gebaeude_id || anlage?.geb_id || (await buildingOf(db, record.raum_id)),
+    ),
   };
 }
 

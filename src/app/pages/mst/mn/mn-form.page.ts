@@ -6,8 +6,8 @@ import { FixedFieldComponent } from '../../../components/fields/fixed-field.comp
 import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
 import type { MeasureOrigin } from '../../../services/evaluation/checks/measure-origins';
 import { measurePictures } from '../../../services/pictures/record-pictures';
-import { MstForm } from '../../record/mst-form';
-import { MstFormBarComponent } from '../../record/mst-form-bar.component';
+import { ModuleForm } from '../../record/module-form';
+import { ModuleFormBarComponent } from '../../record/module-form-bar.component';
 import { type Measure, rowOf } from './mn-data';
 import { MnFieldsComponent } from './mn-fields.component';
 import { type MeasuredOn, missingIn, type MnLists, openMeasure } from './mn-opening';
@@ -19,13 +19,13 @@ import { type MeasuredOn, missingIn, type MnLists, openMeasure } from './mn-open
     DialogFrameComponent,
     FixedFieldComponent,
     MnFieldsComponent,
-    MstFormBarComponent,
+    ModuleFormBarComponent,
     SpezifikationenComponent,
     TranslatePipe,
   ],
   templateUrl: './mn-form.page.html',
 })
-export class MnEditPage extends MstForm<'massnahmen', Measure> {
+export class MnEditPage extends ModuleForm<'massnahmen', Measure> {
   /** The measure to edit, 0 for a new one; the other inputs are what that starts with. */
   readonly mid = input(0);
   readonly catid = input(0);
@@ -47,7 +47,7 @@ export class MnEditPage extends MstForm<'massnahmen', Measure> {
   protected readonly lists = signal<MnLists>({ prio: [], mnkatalog: [], adressen: [] });
   protected readonly on = signal<MeasuredOn>({ kind: '', name: '' });
 
-  protected async getMST(): Promise<Measure | undefined> {
+  protected async getRecord(): Promise<Measure | undefined> {
     const opened = await openMeasure(this.db, this.translate, {
       mid: this.mid(),
       catid: this.catid(),

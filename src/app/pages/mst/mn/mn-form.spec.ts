@@ -55,13 +55,13 @@ async function open(inputs: Partial<MeasureInfo>) {
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   fixture.autoDetectChanges();
   const form = fixture.componentInstance;
-  await vi.waitFor(() => expect(form['mst']()).toBeDefined());
+  await vi.waitFor(() => expect(form['record']()).toBeDefined());
   await fixture.whenStable();
   return {
     text: () => (fixture.nativeElement as HTMLElement).querySelector('.fields')!.textContent,
     names: () =>
       fixture.debugElement.queryAll(By.css('h2')).map((h2) => h2.nativeElement.textContent.trim()),
-    mst: () => form['mst']()!,
+    record: () => form['record']()!,
     missing: () => form['missing'](),
     patch: form['patch'].bind(form),
     save: async () => {
@@ -147,13 +147,13 @@ it('takes deadline, people and priority from the newest measure of the same eval
   );
   const left = { infoan: 0, adress_id: 0, nkt1: '0000-00-00', beschreibung: '' };
   const next = await open({ ...ON, reftyp: 'Anlagen' });
-  expect(next.mst()).toMatchObject({ ...newest, ...left });
+  expect(next.record()).toMatchObject({ ...newest, ...left });
   expect(next.missing()).toBe('Beschreibung');
   expect((await open({ ...ON, reftyp: 'Anlagen', refid: 21 })).missing()).toBe(
     'Beschreibung, Frist',
   );
   const first = await open({ ...ON, reftyp: 'QuickCheck' });
-  expect(first.mst()).toMatchObject({ prio: 7, auftraggeber: 0, ultimatum: '0000-00-00' });
+  expect(first.record()).toMatchObject({ prio: 7, auftraggeber: 0, ultimatum: '0000-00-00' });
 });
 
 it('stores costs and days, and leaves older costs that are no number until they are changed', async () => {
@@ -252,12 +252,12 @@ it('offers the texts of the category, which take the place of what was typed aft
   await insert(db, 'vrk_massnahmen', { id: 9, mn_art: 'zb', stufe: 50, beschreibung: 'Wischen' });
   const form = await open({ mid: 9 });
   await form.choose('Standardmaßnahme', 1);
-  expect(form.mst()).toMatchObject({ ref: 0, beschreibung: 'Wischen' });
+  expect(form.record()).toMatchObject({ ref: 0, beschreibung: 'Wischen' });
   asks.mockResolvedValue(true);
   await form.choose('Standardmaßnahme', 1);
-  expect(form.mst()).toMatchObject({ ref: 1, beschreibung: 'Nachreinigen' });
+  expect(form.record()).toMatchObject({ ref: 1, beschreibung: 'Nachreinigen' });
   await form.choose('Standardmaßnahme', 0);
-  expect(form.mst()).toMatchObject({ ref: 0, beschreibung: 'Nachreinigen' });
+  expect(form.record()).toMatchObject({ ref: 0, beschreibung: 'Nachreinigen' });
   expect(asks).toHaveBeenCalledTimes(2);
   expect((await open({ ...ON, catid: 52, reftyp: 'zb' })).names()).not.toContain(
     'Standardmaßnahme',

@@ -8,7 +8,7 @@ import { DownloadSearch } from '../../../services/transfer/download/download-sea
 import { onChosen } from '../../../services/unfinished/unfinished.service';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
-import { MstUpload } from '../../record/mst-upload.service';
+import { KindUpload } from '../../record/kind-upload.service';
 import { begunAgain } from '../elements';
 import { AuswahlhelpermnModal } from './auswahlhelpermn.modal';
 import { mnCaller } from './mn-caller';
@@ -28,7 +28,7 @@ import { localMeasures, measuresOf, type MnListRow } from './mn-list-data';
 export class MnListePage extends ListPage<MnListRow> {
   private readonly dialogs = inject(DialogService);
   private readonly modules = inject(ModuleService);
-  private readonly upload = inject(MstUpload);
+  private readonly upload = inject(KindUpload);
 
   protected readonly kind = { element: 'massnahmen' } as const;
   protected readonly deleteQuestion = 'MN.LIST.message6';

@@ -7,7 +7,7 @@ import { FixedFieldComponent } from '../../../components/fields/fixed-field.comp
 import { SpezifikationenComponent } from '../../../components/spezifikationen/spezifikationen.component';
 import { PLACE_BY_MST } from '../../../services/elements/kinds';
 import { faultPictures } from '../../../services/pictures/record-pictures';
-import { MstFormBarComponent } from '../../record/mst-form-bar.component';
+import { ModuleFormBarComponent } from '../../record/module-form-bar.component';
 import { SendingForm } from '../../record/sending-form';
 import { WhileSendingDirective } from '../../record/while-sending.directive';
 import { ReportedRecordsComponent } from '../reported-records.component';
@@ -22,7 +22,7 @@ import { missingIn, namesOf, openFault, type StoLists } from './sto-opening';
     DialogFrameComponent,
     FixedFieldComponent,
     IonButton,
-    MstFormBarComponent,
+    ModuleFormBarComponent,
     ReportedRecordsComponent,
     SpezifikationenComponent,
     StoFieldsComponent,
@@ -52,14 +52,14 @@ export class MstStoEditPage extends SendingForm<'stoerungen', Fault> {
   protected readonly lists = signal<StoLists>({ prio: [], kategorien: [], adressen: [] });
   protected readonly titelstandort = signal('');
 
-  protected readonly on = computed(() => faultElement(this.mst()!));
+  protected readonly on = computed(() => faultElement(this.record()!));
   protected readonly typtext = computed(() => PLACE_BY_MST[this.on().typ].label);
   /** A building is spoken of as an object. */
   protected readonly where = computed(() =>
     this.on().typ === 'Gebaeude' ? 'Objekt' : this.on().typ,
   );
 
-  protected async getMST(): Promise<Fault | undefined> {
+  protected async getRecord(): Promise<Fault | undefined> {
     const info = {
       stoid: this.stoid(),
       typ: this.typ(),
@@ -79,11 +79,11 @@ export class MstStoEditPage extends SendingForm<'stoerungen', Fault> {
     if (!opened) return undefined;
     this.lists.set(opened);
     this.titelstandort.set(opened.mstname);
-    return opened.mst;
+    return opened.record;
   }
 
-  protected override completed(mst: Fault): Partial<Fault> {
-    return namesOf(mst, this.tools.users());
+  protected override completed(record: Fault): Partial<Fault> {
+    return namesOf(record, this.tools.users());
   }
 
   protected photosOf({ objekt_id, ref_id, akt_id }: Fault) {

@@ -73,10 +73,10 @@ async function open(inputs: Record<string, string | number>) {
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   fixture.autoDetectChanges();
   const form = fixture.componentInstance;
-  await vi.waitFor(() => expect(closed || form['mst']()).toBeTruthy());
+  await vi.waitFor(() => expect(closed || form['record']()).toBeTruthy());
   await fixture.whenStable();
   return {
-    mst: () => form['mst']()!,
+    record: () => form['record']()!,
     missing: () => form['missing'](),
     unsaved: () => form.dialog.unsaved(),
     patch: form['patch'].bind(form),
@@ -145,7 +145,7 @@ it('stores a new fault with its own fields at once or not at all, and once for t
   expect(await sql("SELECT target_id, value FROM vrk_stoerungen_spez WHERE value != ''")).toEqual([
     { target_id: A, value: 'mit Schlüssel' },
   ]);
-  expect([form.mst().id, form.unsaved()]).toEqual([A, false]);
+  expect([form.record().id, form.unsaved()]).toEqual([A, false]);
 });
 
 it.each([
@@ -153,7 +153,7 @@ it.each([
   ['of a quick check', { ref_id: 6, quest_id: 9, beschreibung: 'Ist er dicht?' }, 'Ist er dicht?'],
 ])('a fault %s starts with what was found out there', async (_, found, beschreibung) => {
   const form = await open({ ...INSTALLATION, ...found, typ: 'Raum' });
-  expect(form.mst()).toMatchObject({ ...found, beschreibung, raum_id: 12, anlage_id: 0 });
+  expect(form.record()).toMatchObject({ ...found, beschreibung, raum_id: 12, anlage_id: 0 });
 });
 
 it('tells what the server has on an element, before an activity adds to it', async () => {
@@ -205,9 +205,9 @@ describe('of a stored fault', () => {
   it('the subcategory goes when the new main category has others', async () => {
     const form = await open({ stoid: A });
     await form.choose('Kategorie', 23);
-    expect([form.mst().kat, form.missing()]).toEqual([211, '']);
+    expect([form.record().kat, form.missing()]).toEqual([211, '']);
     await form.choose('Kategorie', 22);
-    expect([form.mst().kat, form.missing()]).toEqual([0, 'Unterkategorie']);
+    expect([form.record().kat, form.missing()]).toEqual([0, 'Unterkategorie']);
     await form.choose('Unterkategorie', 221);
     await form.save();
     expect(await sql('SELECT katmain, kat FROM vrk_stoerung')).toEqual([{ katmain: 22, kat: 221 }]);

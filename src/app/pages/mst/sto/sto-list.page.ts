@@ -13,7 +13,7 @@ import { DownloadSearch } from '../../../services/transfer/download/download-sea
 import { onChosen } from '../../../services/unfinished/unfinished.service';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
-import { MstUpload } from '../../record/mst-upload.service';
+import { KindUpload } from '../../record/kind-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { begunAgain } from '../elements';
 import { stoDownload } from './sto-download';
@@ -31,7 +31,7 @@ addIcons({ micOutline });
 })
 export class MstStoPage extends ListPage<StoListRow> {
   private readonly dialogs = inject(DialogService);
-  private readonly upload = inject(MstUpload);
+  private readonly upload = inject(KindUpload);
 
   protected readonly kind = { element: 'stoerungen' } as const;
   protected readonly deleteQuestion = 'STO.LIST.message2';

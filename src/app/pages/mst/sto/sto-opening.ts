@@ -25,7 +25,7 @@ export interface StoLists {
 }
 
 interface OpenedFault extends StoLists {
-  readonly mst: Fault;
+  readonly record: Fault;
   /** Name of the element. */
   readonly mstname: string;
 }
@@ -38,16 +38,16 @@ export async function openFault(
   setting: Setting,
 ): Promise<OpenedFault | undefined> {
   const prio = await getPrio(db, translate, '1');
-  const mst = info.stoid
+  const record = info.stoid
     ? await reopened(db, info.stoid, setting)
     : started(info, setting, standardPrio(prio));
-  if (!mst) return undefined;
-  const { typ, id } = faultElement(mst);
+  if (!record) return undefined;
+  const { typ, id } = faultElement(record);
   return {
-    mst,
+    record,
     mstname: info.stoid ? await elementName(db, typ, id) : info.mstname,
     prio,
-    kategorien: await loadKategorien(db, setting.conf('techstruktur_stoerungen'), mst),
+    kategorien: await loadKategorien(db, setting.conf('techstruktur_stoerungen'), record),
     adressen: await getAdressen(db),
   };
 }
@@ -89,25 +89,25 @@ function started(
 
 /** The names that are stored beside ids. */
 export function namesOf(
-  { id, bearbeiter, st_melder2_id, ...mst }: Fault,
+  { id, bearbeiter, st_melder2_id, ...record }: Fault,
   users: readonly UserEntry[],
 ): Pick<Fault, 'st_erfasser' | 'st_melder2'> {
-  const st_erfasser = userName(users, bearbeiter) ?? mst.st_erfasser;
+  const st_erfasser = userName(users, bearbeiter) ?? record.st_erfasser;
   // of a stored fault nobody can choose another notifier: his name stays as it came
   const stays = id > 0 || st_melder2_id < 0;
   return {
     st_erfasser,
-    st_melder2: stays ? mst.st_melder2 : (userName(users, st_melder2_id) ?? ''),
+    st_melder2: stays ? record.st_melder2 : (userName(users, st_melder2_id) ?? ''),
   };
 }
 
 /** Keys of the names of what has to be entered before the fault can be saved. */
-export function missingIn({ beschreibung, kat, st_prioritaet, ...mst }: Fault): string[] {
+export function missingIn({ beschreibung, kat, st_prioritaet, ...record }: Fault): string[] {
   const missing = {
     'GENERAL.GENERAL.priority': !st_prioritaet,
     'GENERAL.GENERAL.category2': !kat,
     'STO.EDIT.description': !beschreibung?.trim(),
-    'STO.EDIT.nofieremail': mst.st_melder2_id < 0 && !mst.st_melder2,
+    'STO.EDIT.nofieremail': record.st_melder2_id < 0 && !record.st_melder2,
   };
   return Object.entries(missing).flatMap(([key, is]) => (is ? key : []));
 }

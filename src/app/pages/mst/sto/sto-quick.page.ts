@@ -34,7 +34,7 @@ import { ConfigurationService } from '../../../services/state/configuration.serv
 import { ToolsService } from '../../../services/state/tools.service';
 import { type OpenForm, whereIn } from '../../../services/unfinished/left-forms';
 import { Unfinished } from '../../../services/unfinished/unfinished.service';
-import { MstUpload } from '../../record/mst-upload.service';
+import { KindUpload } from '../../record/kind-upload.service';
 import { Saving } from '../../record/saving';
 import { storeRecord } from '../../record/store-record';
 import { WhileSendingDirective } from '../../record/while-sending.directive';
@@ -94,7 +94,7 @@ export class SpracheingabePage implements OnInit {
   private readonly tools = inject(ToolsService);
   private readonly translate = inject(TranslateService);
   private readonly unfinished = inject(Unfinished);
-  private readonly upload = inject(MstUpload);
+  private readonly upload = inject(KindUpload);
 
   /** The kind of record; there are faults only. */
   readonly typ = input('sto');

@@ -9,7 +9,7 @@ import { SpezifikationenComponent } from '../../../components/spezifikationen/sp
 import { converttoSQLiteDatetime } from '../../../services/formats/dates';
 import { configuredList } from '../../../services/lists/configured-list';
 import { whereIn } from '../../../services/unfinished/left-forms';
-import { MstFormBarComponent } from '../../record/mst-form-bar.component';
+import { ModuleFormBarComponent } from '../../record/module-form-bar.component';
 import { RecordFieldComponent } from '../../record/record-field.component';
 import type { Field } from '../../record/record-kind';
 import { SendingForm } from '../../record/sending-form';
@@ -38,7 +38,7 @@ import {
     DateTimePickerComponent,
     DialogFrameComponent,
     FixedFieldComponent,
-    MstFormBarComponent,
+    ModuleFormBarComponent,
     RecordFieldComponent,
     SpezifikationenComponent,
     TranslatePipe,
@@ -78,15 +78,15 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
   private readonly katalog = signal<readonly StandardText[]>([]);
 
   protected readonly texts = computed(() =>
-    this.katalog().filter(({ kat_id }) => kat_id === this.mst()!.kat_id),
+    this.katalog().filter(({ kat_id }) => kat_id === this.record()!.kat_id),
   );
   protected readonly bearbeiter = computed(() =>
-    this.handlers.filter(({ objekt_id }) => objekt_id === this.mst()!.objekt_id),
+    this.handlers.filter(({ objekt_id }) => objekt_id === this.record()!.objekt_id),
   );
 
-  protected async getMST(): Promise<Ticket | undefined> {
+  protected async getRecord(): Promise<Ticket | undefined> {
     const prio = await getPrio(this.db, this.translate, '4');
-    const mst = this.ticketid()
+    const record = this.ticketid()
       ? await storedTicket(this.db, this.ticketid())
       : newTicket(
           {
@@ -98,11 +98,11 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
           this.tools.userId(),
           standardPrio(prio),
         );
-    if (!mst) return undefined;
+    if (!record) return undefined;
     this.prio.set(prio);
     this.katalog.set(await standardTexts(this.db));
-    this.titelstandort.set(this.mstname() || (await this.nameOf(mst)));
-    return mst;
+    this.titelstandort.set(this.mstname() || (await this.nameOf(record)));
+    return record;
   }
 
   protected override whereOf({ typ, target, objekt_id }: Ticket) {
@@ -115,7 +115,7 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
 
   protected async getselectidst(id: number): Promise<void> {
     const text = this.texts().find((each) => each.id === id);
-    if (text && (await this.mayReplace(this.mst()!.beschreibung, this.katalog())))
+    if (text && (await this.mayReplace(this.record()!.beschreibung, this.katalog())))
       this.patch({ beschreibung: text.name });
   }
 

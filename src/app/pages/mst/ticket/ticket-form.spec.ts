@@ -61,7 +61,7 @@ async function open(inputs: Record<string, string | number>) {
   for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
   fixture.autoDetectChanges();
   const form = fixture.componentInstance;
-  await vi.waitFor(() => expect(form['mst']()).toBeTruthy());
+  await vi.waitFor(() => expect(form['record']()).toBeTruthy());
   await fixture.whenStable();
   return form;
 }
@@ -108,7 +108,7 @@ it('what is typed while a new ticket is being stored stays in its fields', async
 
 it('a standard text takes the place of the description, of a typed one after a question', async () => {
   const form = await open({ typ: 'Raum', selectedItem: 12, selectedObjekt_id: 4 });
-  const text = () => form['mst']()!.beschreibung;
+  const text = () => form['record']()!.beschreibung;
   form['patch']({ kat_id: 61 });
   expect(form['texts']().map(({ id }) => id)).toEqual([1, 2]);
   await form['getselectidst'](1);

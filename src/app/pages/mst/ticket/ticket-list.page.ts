@@ -8,7 +8,7 @@ import { onChosen } from '../../../services/unfinished/unfinished.service';
 import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
 import type { EntryRow } from '../../list/rows/rows';
-import { MstUpload } from '../../record/mst-upload.service';
+import { KindUpload } from '../../record/kind-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { begunAgain } from '../elements';
 import { storedTicket } from './ticket-data';
@@ -33,7 +33,7 @@ interface TicketStart {
 })
 export class MstTicketPage extends ListPage {
   private readonly dialogs = inject(DialogService);
-  private readonly upload = inject(MstUpload);
+  private readonly upload = inject(KindUpload);
 
   protected readonly kind = { element: 'ticket' } as const;
   protected readonly deleteQuestion = 'TICKET.LIST.message2';

@@ -16,7 +16,7 @@ addIcons({ cloudUploadOutline, imagesOutline });
  * Further buttons stand between its tags.
  */
 @Component({
-  selector: 'mst-form-bar',
+  selector: 'module-form-bar',
   imports: [BarButtonComponent, IonButton, IonToolbar, SavedMessageComponent, TranslatePipe],
   template: `
     <ion-toolbar>
@@ -68,7 +68,7 @@ addIcons({ cloudUploadOutline, imagesOutline });
     }
   `,
 })
-export class MstFormBarComponent {
+export class ModuleFormBarComponent {
   /** Names of what has to be entered first. */
   readonly missing = input('');
   /** The device has the record. */

@@ -12,7 +12,7 @@ import {
 } from '../../services/transfer/modules/module-upload.service';
 import type { IdPair } from '../../services/transfer/upload/id-pairs';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
-import type { MstKind } from './store-record';
+import type { FormKind } from './store-record';
 
 interface Way {
   /** Keys of the question before one or several of them go up, and of what is said meanwhile. */
@@ -70,7 +70,7 @@ const WAYS = {
 
 /** Sends records of one kind with their photos, wherever they were made. */
 @Injectable({ providedIn: 'root' })
-export class MstUpload {
+export class KindUpload {
   readonly #db = inject(DbService);
   readonly #modules = inject(ModuleUpload);
   readonly #road = inject(UploadRoad);
@@ -84,7 +84,7 @@ export class MstUpload {
   }
 
   /** For the form of one record. Completes with nothing once it has left the device. */
-  async send(kind: MstKind, id: number): Promise<{ online_id: number | null } | undefined> {
+  async send(kind: FormKind, id: number): Promise<{ online_id: number | null } | undefined> {
     await this.#go(kind, [id]);
     const table = ELEMENTS[kind].table as 'vrk_stoerung';
     const { rows } = await this.#db.query(

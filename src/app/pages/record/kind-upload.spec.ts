@@ -13,11 +13,11 @@ import { DbService } from '../../services/db/db.service';
 import { noted } from '../../services/elements/notes';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { ServerConnection } from '../../services/server/connection';
-import { MstUpload } from './mst-upload.service';
+import { KindUpload } from './kind-upload.service';
 
 let server: TrialServer;
 let db: DbService;
-let upload: MstUpload;
+let upload: KindUpload;
 let asked: string[];
 let told: string[];
 let answer: string;
@@ -25,7 +25,7 @@ let objekt_id: number;
 beforeEach(async () => {
   server = await signedIn();
   db = TestBed.inject(DbService);
-  upload = TestBed.inject(MstUpload);
+  upload = TestBed.inject(KindUpload);
   [answer, told] = ['hier lassen', []];
   asked = answering(() => answer);
   const overlays = TestBed.inject(OverlaysService);

@@ -22,9 +22,9 @@ import {
   whereIn,
 } from '../../services/unfinished/left-forms';
 import { Unfinished } from '../../services/unfinished/unfinished.service';
-import { MstFormBarComponent } from './mst-form-bar.component';
+import { ModuleFormBarComponent } from './module-form-bar.component';
 import { changes, Saving, withLater } from './saving';
-import { type MstKind, type MstRow, storeRecord } from './store-record';
+import { type FormKind, type FormRow, storeRecord } from './store-record';
 
 /** A record as its form works on it; `id` is 0 until it is saved. */
 export interface Draft {
@@ -41,14 +41,14 @@ const PAGES = {
   ticket: 'MstTicketPage',
   massnahmen: 'MnListePage',
   equipment: 'EqListePage',
-} as const satisfies Record<MstKind, string>;
+} as const satisfies Record<FormKind, string>;
 
 /**
  * The form of one record. It stores the record itself, and stays open on it. Each form says what its
- * record is and shows `mst` in its fields, with a `spez-liste` and a `mst-form-bar`.
+ * record is and shows `record` in its fields, with a `spez-liste` and a `module-form-bar`.
  */
 @Directive()
-export abstract class MstForm<K extends MstKind, R extends Draft> implements OnInit {
+export abstract class ModuleForm<K extends FormKind, R extends Draft> implements OnInit {
   readonly dialog = inject<DialogRef<unknown>>(DialogRef);
   protected readonly configuration = inject(ConfigurationService);
   protected readonly db = inject(DbService);
@@ -65,11 +65,11 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   protected abstract readonly updated: string;
 
   /** Reads the record, or starts a new one, with what the form offers for choice. Nothing: it is gone. */
-  protected abstract getMST(): Promise<R | undefined>;
+  protected abstract getRecord(): Promise<R | undefined>;
   /** Keys of the names of what has to be entered before it can be saved. */
-  protected abstract missingIn(mst: R): string[];
+  protected abstract missingIn(record: R): string[];
   /** The columns that are stored. */
-  protected abstract rowOf(mst: R): MstRow<K>;
+  protected abstract rowOf(record: R): FormRow<K>;
   /** What saving sets beside what was entered. */
   protected completed(_mst: R): Partial<R> {
     return {};
@@ -81,36 +81,37 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     return this.spezChild().saveSpez(id, tx);
   }
   /** What it is on, or where it is. */
-  protected whereOf(mst: R): Where {
-    return whereIn(mst);
+  protected whereOf(record: R): Where {
+    return whereIn(record);
   }
   /** Levels of that which the form doesn't offer for choice. */
   protected readonly given: readonly (keyof Where)[] = WHERE;
   /** Where its photos belong, and who hears of each new one. */
   protected abstract photosOf(
-    mst: R,
+    record: R,
   ): Pick<PictureOwner, 'pfad' | 'objekt_id' | 'itemid'> & { readonly changed?: () => unknown };
 
   /** Nothing until all is read. */
-  protected readonly mst = signal<R | undefined>(undefined);
+  protected readonly record = signal<R | undefined>(undefined);
   /** What the database holds of it, or what a new one started with. */
   private stored?: R;
 
-  protected readonly bar = viewChild.required(MstFormBarComponent);
+  protected readonly bar = viewChild.required(ModuleFormBarComponent);
   protected readonly spezChild = viewChild.required(SpezifikationenComponent);
   private readonly saving = new Saving(() => this.bar().message());
 
   protected readonly missing = computed(() =>
-    this.missingIn(this.mst()!)
+    this.missingIn(this.record()!)
       .map((key) => this.translate.instant(key))
       .join(', '),
   );
 
   constructor() {
     this.dialog.unsaved = () => {
-      const mst = this.mst();
-      if (!mst) return false;
-      const changed = JSON.stringify(this.rowOf(mst)) !== JSON.stringify(this.rowOf(this.stored!));
+      const record = this.record();
+      if (!record) return false;
+      const changed =
+        JSON.stringify(this.rowOf(record)) !== JSON.stringify(this.rowOf(this.stored!));
       return changed || this.spezChild().changed();
     };
     this.dialog.form = () => this.entered();
@@ -120,9 +121,9 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     // an upload gives places other ids: the form would write the old ones back
     if (this.road.busy()) return this.dialog.close();
     try {
-      const mst = await this.getMST();
-      if (!mst) throw this.gone();
-      this.show(mst);
+      const record = await this.getRecord();
+      if (!record) throw this.gone();
+      this.show(record);
       await this.resume();
     } catch (error) {
       await this.overlays.presentAlert(escapeText(error));
@@ -130,38 +131,38 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     }
   }
 
-  protected show(mst: R): void {
-    this.mst.set((this.stored = mst));
+  protected show(record: R): void {
+    this.record.set((this.stored = record));
   }
 
   /** What was typed here when the app was ended is there again. */
   protected resume(): Promise<void> {
-    const form = this.openForm(this.mst()!);
+    const form = this.openForm(this.record()!);
     return this.unfinished.resume(form, this.given, (left) => {
       this.patch({ ...left.values, ...(left.moved && left.where) } as Partial<R>);
       this.spezChild().enter(left.fields);
     });
   }
 
-  private openForm(mst: R): OpenForm {
+  private openForm(record: R): OpenForm {
     const { page, opened } = { page: PAGES[this.element], opened: this.dialog.inputs };
-    return { page, kind: this.element, record_id: mst.id, opened, where: this.whereOf(mst) };
+    return { page, kind: this.element, record_id: record.id, opened, where: this.whereOf(record) };
   }
 
   private entered(): UnsavedForm {
-    const mst = this.mst()!;
-    const written = Object.keys(this.rowOf(mst));
-    const changed = Object.entries(changes(this.stored!, mst)).filter(
+    const record = this.record()!;
+    const written = Object.keys(this.rowOf(record));
+    const changed = Object.entries(changes(this.stored!, record)).filter(
       ([name]) => written.includes(name) && !(WHERE as readonly string[]).includes(name),
     );
     // the code of a new one can be on a label already
-    const barcode = mst.id ? [] : Object.entries(mst).filter(([name]) => name === 'barcode');
+    const barcode = record.id ? [] : Object.entries(record).filter(([name]) => name === 'barcode');
     return {
-      ...this.openForm(mst),
-      name: `${mst[ELEMENTS[this.element].name as keyof R] ?? ''}`,
+      ...this.openForm(record),
+      name: `${record[ELEMENTS[this.element].name as keyof R] ?? ''}`,
       values: Object.fromEntries([...changed, ...barcode]),
       fields: this.spezChild().entered(),
-      moved: JSON.stringify(this.whereOf(mst)) !== JSON.stringify(this.whereOf(this.stored!)),
+      moved: JSON.stringify(this.whereOf(record)) !== JSON.stringify(this.whereOf(this.stored!)),
     };
   }
 
@@ -170,7 +171,7 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
     const own = Object.entries(this.numberFields).map(([column, label]) => ({
       column,
       name: this.translate.instant(label as string),
-      value: this.mst()![column as keyof R] as unknown,
+      value: this.record()![column as keyof R] as unknown,
     }));
     const updated = showmeldung ? this.updated : undefined;
     return this.saving.save({
@@ -180,21 +181,25 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
         this.patch(Object.fromEntries(numbers) as Partial<R>);
         return this.store();
       },
-      says: this.mst()!.id ? updated : this.added,
+      says: this.record()!.id ? updated : this.added,
     });
   }
 
   private async store(): Promise<void> {
-    const entered = this.mst()!;
-    const mst = { ...entered, ...this.completed(entered) };
-    const id = await storeRecord(this.db, this.element, mst.id, this.rowOf(mst), (target, tx) =>
-      this.storeFields(target, tx),
+    const entered = this.record()!;
+    const record = { ...entered, ...this.completed(entered) };
+    const id = await storeRecord(
+      this.db,
+      this.element,
+      record.id,
+      this.rowOf(record),
+      (target, tx) => this.storeFields(target, tx),
     );
     if (!id) throw this.gone();
-    this.stored = mst;
+    this.stored = record;
     // somebody may have gone on typing, also in the user-defined fields
     this.spezChild().renumber(id);
-    this.mst.update((now) => ({ ...withLater(mst, entered, now!), id }));
+    this.record.update((now) => ({ ...withLater(record, entered, now!), id }));
   }
 
   /**
@@ -202,16 +207,16 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
    * camera. False: it could have been stored, and wasn't.
    */
   private async keep(): Promise<boolean> {
-    const complete = !this.missing() && !anyUnclear(this.mst()!, this.spezChild().spez());
+    const complete = !this.missing() && !anyUnclear(this.record()!, this.spezChild().spez());
     return !this.dialog.unsaved() || !complete || this.save();
   }
 
   protected async photoModal(): Promise<void> {
     if (this.road.busy() || !(await this.keep())) return;
-    const mst = this.mst()!;
-    const owner = { ...this.photosOf(mst), id: mst.id, onlineid: mst.online_id ?? 0 };
+    const record = this.record()!;
+    const owner = { ...this.photosOf(record), id: record.id, onlineid: record.online_id ?? 0 };
     const closed = await this.dialogs.openDialog(CameraPage, owner);
-    if (closed) this.mst.update((now) => ({ ...now!, ...closed }));
+    if (closed) this.record.update((now) => ({ ...now!, ...closed }));
   }
 
   /** Takes what the user has chosen; what is `stored` already is nothing to save. */
@@ -221,7 +226,7 @@ export abstract class MstForm<K extends MstKind, R extends Draft> implements OnI
   }
 
   protected patch(values: Partial<R>): void {
-    this.mst.update((mst) => mst && { ...mst, ...values });
+    this.record.update((record) => record && { ...record, ...values });
   }
 
   private gone(): Error {
