@@ -27,7 +27,11 @@ export async function prepare(url: string): Promise<void> {
   const texts = { name: '', kurzname: 'Klinikum', module: '', archiv: 0, sibling: '', kv: '' };
   await db.querybatch([
     insertMany('vrk_objekte', [{ id: objekt_id, ...nothing, ...texts, in_bearbeitung: 1 }]),
-    insertMany('vrk_raumbuch_gebaeude', [{ id: gebaeude, objekt_id, bezeichnung: 'Bettenhaus' }]),
+    // the only one would be chosen by itself
+    insertMany('vrk_raumbuch_gebaeude', [
+      { id: gebaeude, objekt_id, bezeichnung: 'Bettenhaus' },
+      { id: gebaeude + 1, objekt_id, bezeichnung: 'Küche' },
+    ]),
     insertMany(
       'vrk_raumbuch',
       rows(FLOORS + ROOMS, (i) => ({

@@ -1,6 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core';
 
 import { openDevice } from './device.ts';
+import { choose } from '../../e2e/choose.ts';
 import type { ScreenMeasure } from './measure.ts';
 import { CHOSEN, painted } from './painted.ts';
 
@@ -19,6 +20,9 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
     const opened = await painted(page, () => module.click(), 'app-daanlagen .filtered');
     const building = await chosen(page, /^Gebäude:/, 'Bettenhaus');
     const category = await chosen(page, /^Kategorie:/, '431 Lüftungsanlagen');
+    // the next run begins where this one ends
+    await choose(page, /^Gebäude:/, 'kein Gebäude');
+    await page.locator('app-daanlagen tree-list .group').first().waitFor({ state: 'detached' });
     return [
       {
         name: 'The installations page of data collection, beyond twice its statements',

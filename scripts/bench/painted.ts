@@ -20,7 +20,8 @@ export async function painted(
 ): Promise<number> {
   await page.evaluate(
     ([wanted, within, starts]) => {
-      window.painted = new Promise((resolve) => {
+      window.painted = new Promise((resolve, reject) => {
+        setTimeout(() => reject(new Error(`${wanted} doesn't come`)), 60_000);
         let start = 0;
         for (const event of starts)
           addEventListener(event, ({ timeStamp }) => (start ||= timeStamp), {
