@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -89,8 +89,7 @@ function run(name: string, args: readonly string[], settings = {}): void {
   rmSync(report, { force: true });
   const env = { ...process.env, ...settings };
   const { status } = spawnSync(process.execPath, args, { stdio: 'inherit', env });
-  const text = existsSync(report) ? readFileSync(report, 'utf8') : '';
-  const [done, names] = text.startsWith('{') ? inVitest(JSON.parse(text)) : inNode(text);
+  const [done, names] = readReport();
   passed += done;
   // A run that ends badly without naming a test counts as one.
   if (status !== 0 && !names.length) names.push('ended badly');
@@ -110,7 +109,16 @@ interface Report {
   }[];
 }
 
-/** How many tests have passed, and what is to be said of the others. */
+/** How many tests have passed, and what is to be said of the others. A run that broke off leaves none or half. */
+function readReport(): [number, string[]] {
+  try {
+    const text = readFileSync(report, 'utf8');
+    return text.startsWith('{') ? inVitest(JSON.parse(text)) : inNode(text);
+  } catch {
+    return [0, []];
+  }
+}
+
 function inVitest({ numPassedTests, testResults }: Report): [number, string[]] {
   const names = testResults.flatMap(({ name, message, assertionResults }) => {
     const file = relative('.', name);

@@ -71,7 +71,7 @@ export abstract class ModuleForm<K extends FormKind, R extends Draft> implements
   /** The columns that are stored. */
   protected abstract rowOf(record: R): FormRow<K>;
   /** What saving sets beside what was entered. */
-  protected completed(_mst: R): Partial<R> {
+  protected completed(_record: R): Partial<R> {
     return {};
   }
   /** Its own fields with numbers, each with the key of its name. */

@@ -1,7 +1,7 @@
 import { Directive, inject } from '@angular/core';
 
-import { type Draft, ModuleForm } from './module-form';
 import { KindUpload } from './kind-upload.service';
+import { type Draft, ModuleForm } from './module-form';
 import type { FormKind } from './store-record';
 import { WhileSendingDirective } from './while-sending.directive';
 

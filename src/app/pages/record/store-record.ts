@@ -7,7 +7,7 @@ import { getlastID } from '../../services/server/ids';
 import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
 import { withoutOpenForms } from '../../services/unfinished/left-forms';
 
-/** Whose form is an `ModuleForm`. */
+/** Whose form is a `ModuleForm`. */
 export type FormKind = Exclude<ModuleKind, 'energie'>;
 /** What a form writes of such a record. */
 export type FormRow<K extends FormKind> = Omit<NewRow<(typeof ELEMENTS)[K]['table']>, 'id'>;
