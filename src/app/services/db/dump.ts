@@ -1,6 +1,7 @@
 import type { Records } from '../../platform/sqlite/records';
 import type { Db, Tx } from './db.service';
-import type { TableName } from './schema';
+import { whenMissing } from './reply-list';
+import { type TableName, TABLES } from './schema';
 import { insertText } from './statements';
 
 /** The tables of the account's data on this device, each with its columns. */
@@ -65,7 +66,10 @@ interface Restored {
   readonly verb?: string;
 }
 
-/** Puts a table's rows back. Its columns are named by the device, never by the file. */
+/**
+ * Puts a table's rows back. Its columns are named by the device, never by the file: where that is older
+ * than an update of the app, what has come since is blank.
+ */
 export async function restore(
   tx: Tx,
   records: Records,
@@ -73,7 +77,13 @@ export async function restore(
 ): Promise<void> {
   const list = records.lists[table];
   if (!list?.count) return;
-  const both = columns.filter((column) => list.columns.includes(column));
-  const values = both.map((column) => ({ from: [column], nullable: true }));
-  await tx.insertRecords(records, { list: table, sql: insertText(into, both, verb), values });
+  const own = table as TableName;
+  const given = new Set(list.columns);
+  // SQLite's own table and columns of an earlier version aren't in the list
+  const names = columns.filter((name) => given.has(name) || name in (TABLES[own]?.columns ?? {}));
+  const values = names.map((name) => ({
+    from: [name],
+    ...(given.has(name) ? { nullable: true } : whenMissing(own, name)),
+  }));
+  await tx.insertRecords(records, { list: table, sql: insertText(into, names, verb), values });
 }

@@ -53,7 +53,8 @@ export function putRecords(
   };
 }
 
-function whenMissing(table: TableName, name: string): Omit<Source, 'from'> {
+/** What a column holds where its entry is missing. */
+export function whenMissing(table: TableName, name: string): Omit<Source, 'from'> {
   const columns: Readonly<Record<string, Column<unknown>>> = TABLES[table].columns;
   const { sql, preset } = columns[name];
   const nullable = !sql.includes('NOT NULL') || sql.includes('PRIMARY KEY');

@@ -113,6 +113,18 @@ it('takes new records of a backup for unclear: they may have gone up since', asy
   expect(open).toMatchObject([{ id: 1000004 }]);
 });
 
+it('puts back a backup from before an update, which lacks columns that are required now', async () => {
+  await insert(db, 'vrk_mangel', { bezeichnung: 'Riss', status: 3 });
+  const text = (await (await sent()).text()).replace(/"(status|edit_time)":[^,}]*,/g, '');
+  expect(await restore.vollrestore(new Blob([text]))).toBe(true);
+  const { rows } = await db.query({
+    sql: 'SELECT beschreibung, edit_time, bezeichnung, M.status FROM vrk_stoerung, vrk_mangel M',
+    parameters: [],
+  });
+  const fault = { beschreibung: "Tür 'Süd' klemmt", edit_time: '' };
+  expect(rows).toEqual([{ ...fault, bezeichnung: 'Riss', status: 0 }]);
+});
+
 const user = { lokal_users: [{ username: 'x', password: 'x', url: 'x' }] };
 
 it.each([
