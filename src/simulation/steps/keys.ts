@@ -36,11 +36,14 @@ export const issueKey: Step = async (sim) => {
     const key = same ?? free.at(random.below(free.length));
     if (!key) return;
     issue.key = key.id;
-    TestBed.inject(OverlaysService).confirm = async () => !issuedThere(sim, issue);
+    const overlays = TestBed.inject(OverlaysService);
+    const { confirm } = overlays;
+    overlays.confirm = async () => !issuedThere(sim, issue);
     const start = { istausgabe: AUSGABE, user: 1, datetime: new Date().toISOString() } as const;
     const holder = { id: 'i_3', name: '' };
     const move = { ...newIssue(key, start), holder, anmerkung: issue.remark };
     const outcome = await TestBed.inject(KeyDesk).save(key, move);
+    overlays.confirm = confirm;
     sim.note(`  issues key ${key.id}, ${issue.remark}: ${outcome}`);
     issue.saved = outcome === 'saved' || issuedThere(sim, issue) > 0;
     issue.declined = outcome === 'declined';
