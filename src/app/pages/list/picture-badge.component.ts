@@ -87,7 +87,7 @@ export class PictureBadgeComponent implements OnInit {
     try {
       if (!(await this.upload.nurbilderhochladen(await this.due()))) return;
       this.sent.emit();
-      await this.overlays.presentDone(text('GENERAL.ALERTS.upload.success'));
+      await this.upload.tellSent();
     } catch (error) {
       await this.upload.tell(error);
     }

@@ -132,6 +132,19 @@ it('lets no single picture hold back the others', async () => {
   expect(await send()).toBe(true);
 });
 
+it('says that all have arrived only when none was missing', async () => {
+  await TestBed.inject(Files).removeFile('Tarvo/raeume/r1000000/1.jpg');
+  vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
+  const done = vi.spyOn(overlays, 'presentDone');
+  const [missing, second, third] = await due();
+  expect(await upload.nurbilderhochladen([missing, second])).toBe(true);
+  await upload.tellSent();
+  expect(done).not.toHaveBeenCalled();
+  await upload.nurbilderhochladen([third]);
+  await upload.tellSent();
+  expect(done).toHaveBeenCalledOnce();
+});
+
 it('leaves the photos of a floor with it when it goes up', async () => {
   await insertPlaces(db);
   await addPhoto(db, TestBed.inject(Files), 'etagen', C);

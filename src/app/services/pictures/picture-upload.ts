@@ -41,6 +41,8 @@ export class PictureUpload {
   readonly #translate = inject(TranslateService);
 
   #run?: Run;
+  /** So many of the last run had no file any more, which was told then. */
+  #missing = 0;
 
   /** An upload of nothing but pictures, behind the progress overlay. Ends as `bilderhochladen` does. */
   async nurbilderhochladen(ids: readonly number[]): Promise<boolean> {
@@ -49,6 +51,12 @@ export class PictureUpload {
     this.#shared.settasks(ids.length);
     this.#shared.textSubject.next(this.#translate.instant('GENERAL.GENERAL.picturesupload'));
     return this.bilderhochladen(ids).finally(() => this.#overlays.stopwaitprogress());
+  }
+
+  /** Says that all have arrived, if they have. */
+  async tellSent(): Promise<void> {
+    if (this.#missing) return;
+    await this.#overlays.presentDone(this.#translate.instant('GENERAL.ALERTS.upload.success'));
   }
 
   /** Says why it didn't end well. */
@@ -113,6 +121,7 @@ export class PictureUpload {
       if (!signal.aborted) this.#tools.inUpload.next(false);
       this.#tools.showbildertasksprogress.set(false);
       this.#shared.hochgeladenWurdeAbgebbrochen.next(true);
+      this.#missing = results.missing;
       if (results.missing) this.#tellMissing(results.missing);
     }
     if (results.kept) throw new RefusedPictures(FAILED);

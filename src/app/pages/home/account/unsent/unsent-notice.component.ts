@@ -143,10 +143,7 @@ export class UnsentNoticeComponent extends ListenClass {
   /** What the server doesn't take would stay for ever. */
   private async letGo(ids: readonly number[]): Promise<void> {
     const stayed = (await leftPhotos(this.db)).filter(({ id }) => ids.includes(id));
-    if (!stayed.length) {
-      const text = this.translate.instant('GENERAL.ALERTS.upload.success');
-      return this.overlays.presentDone(text);
-    }
+    if (!stayed.length) return this.upload.tellSent();
     const agreed = await this.overlays.confirm(
       this.translate.instant('HOME.ACCOUNT.photosrefused', { n: stayed.length }),
       this.translate.instant('GENERAL.ALERTS.attention'),
