@@ -36,6 +36,13 @@ export interface Changed extends KnownRecord {
   readonly differences: readonly Difference[];
 }
 
+export interface Compared {
+  /** Those that differ, and without `differences` those that no answer told of. */
+  readonly open: readonly (KnownRecord & Partial<Changed>)[];
+  /** Why an answer is missing. */
+  readonly failure?: unknown;
+}
+
 /** Somebody waits for his upload (ms). An evaluation with all its answers may take the server longer. */
 export const SOON = 20_000;
 

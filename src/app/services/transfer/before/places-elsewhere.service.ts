@@ -9,10 +9,11 @@ import type { PlacesThere } from '../../places/collection/object-info-rows';
 import { listsOfParts, partsIn } from '../../places/register/refresh-data';
 import { isOwnField } from '../../records/entered-values';
 import { changedHere, knownOf } from '../../records/server-notes';
-import { Server } from '../../server/call';
+import { isUnreached, Server } from '../../server/call';
 import {
   type Changed,
   compare,
+  type Compared,
   type Difference,
   type KnownRecord,
   SOON,
@@ -27,6 +28,9 @@ interface Place extends KnownRecord {
   /** Of a component, its installation. */
   readonly anlage_id?: number;
 }
+
+/** The place whose reply tells of it. */
+const askedFor = ({ id, anlage_id }: Place) => anlage_id ?? id;
 
 /**
  * Compares places with those of the server. No call gives several of them that lie anywhere: what was
@@ -50,25 +54,30 @@ export class PlacesElsewhere {
     return [...own, ...(await this.#changed('teile', parts))];
   }
 
-  /** Each place comes in a reply of its own, a component in that of its installation. */
-  async changedInRegister(
-    kind: 'anlagen' | 'raeume',
-    places: readonly Place[],
-  ): Promise<readonly Changed[]> {
+  /**
+   * Each place comes in a reply of its own, a component in that of its installation. One that breaks says
+   * nothing of the others.
+   */
+  async changedInRegister(kind: 'anlagen' | 'raeume', places: readonly Place[]): Promise<Compared> {
     const func = kind === 'anlagen' ? 'loadAnlageData' : 'loadRaeumeData';
     const lists = { lists: [kind], mayLack: listsOfParts(kind) };
-    const ids = new Set(places.map(({ id, anlage_id }) => anlage_id ?? id));
-    const replies = await Promise.all(
-      Array.from(ids, (id) =>
-        this.#server.call<Record<string, readonly Entries[]>>(
-          func,
-          {},
-          { body: { data: [id] }, tested: true, patience: SOON, ...lists },
-        ),
-      ),
-    );
-    const there = replies.flatMap((reply) => partsIn(kind, reply));
-    return this.#compare(places, there);
+    const there: PlacesThere[] = [];
+    const failures = new Map<number, unknown>();
+    const ask = async (id: number) => {
+      const options = { body: { data: [id] }, tested: true, patience: SOON, ...lists };
+      const reply = this.#server.call<Record<string, readonly Entries[]>>(func, {}, options);
+      await reply.then(
+        (lists) => there.push(...partsIn(kind, lists)),
+        (error) => failures.set(id, error),
+      );
+    };
+    await Promise.all(Array.from(new Set(places.map(askedFor)), ask));
+    const unanswered = places.filter((place) => failures.has(askedFor(place)));
+    const errors = [...failures.values()];
+    return {
+      open: [...(await this.#compare(places, there)), ...unanswered],
+      failure: errors.find(isUnreached) ?? errors.at(0),
+    };
   }
 
   /** Those of the records that lie in objects which are out, as far as they were changed here. */

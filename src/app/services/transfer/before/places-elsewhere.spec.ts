@@ -121,6 +121,22 @@ it.each(['errorBefore', 'cutRequest'] as const)(
   },
 );
 
+it('names what others have changed also where one of several answers breaks', async () => {
+  const rooms = server.rows('vrk_raumbuch').filter(({ geschoss }) => geschoss > 0);
+  const ids = rooms.slice(0, 3).map(({ id }) => id);
+  for (const id of ids) {
+    await change('raeume', id, "bezeichnung = 'Meins'");
+    await changeElsewhere('raeume', id, { bezeichnung: 'Seins' });
+  }
+  server.fail('loadRaeumeData', { kind: 'errorBefore' });
+  await TestBed.inject(RecordUpload).upload('raeume', ids);
+  const [named, unknown] = asked[0].split('Vielleicht');
+  expect([named.match(/dort Seins/g), unknown.match(/Raum Meins/g)]).toEqual([
+    ['dort Seins', 'dort Seins'],
+    ['Raum Meins'],
+  ]);
+});
+
 it('asks nothing where no answer comes at all: then nothing goes up either', async () => {
   const id = room();
   await change('raeume', id, "bezeichnung = 'Neu'");

@@ -14,7 +14,13 @@ import { type LockKind, Locks } from '../../server/locks';
 import { isUnreached } from '../../server/request';
 import { SENT, type SentKind } from '../upload/record-names';
 import { named, reasonOf, type UploadResults } from '../upload/upload-results';
-import { type Changed, changedElsewhere, emptyThere, type KnownRecord } from './changed-elsewhere';
+import {
+  type Changed,
+  changedElsewhere,
+  type Compared,
+  emptyThere,
+  type KnownRecord,
+} from './changed-elsewhere';
 import { ChangesTold } from './changes-told.service';
 import { PlacesElsewhere } from './places-elsewhere.service';
 import type { RecordIds } from './unclear-answers.service';
@@ -65,7 +71,9 @@ export class UnguardedRecords {
     // one after the other they would wait for minutes where no answer comes
     const open = await Promise.all([
       ...free.map((each) => this.#late(...each, results)),
-      this.#changed(collected, results, () => this.#places.changedInObjects(collected)),
+      this.#changed(collected, results, async () => ({
+        open: await this.#places.changedInObjects(collected),
+      })),
     ]);
     return open.flat();
   }
@@ -149,9 +157,9 @@ export class UnguardedRecords {
 
     const known = await knownOf(this.#db, kind, ids);
     const compared = rows.filter(({ id }) => known.has(id));
-    const changed = await this.#changed(compared, results, () =>
-      changedElsewhere(this.#db, this.#server, kind, compared),
-    );
+    const changed = await this.#changed(compared, results, async () => ({
+      open: await changedElsewhere(this.#db, this.#server, kind, compared),
+    }));
     // older versions have noted nothing of the whole stock, which is never locked
     const isStock = (row: KnownRecord) => (row as { readonly online?: number }).online === 0;
     const open = rows.filter((row) => !known.has(row.id) && (late.has(row.id) || isStock(row)));
@@ -177,22 +185,20 @@ export class UnguardedRecords {
     return [...changed, ...rows.filter(({ id }) => !known.has(id) && late.has(id))];
   }
 
-  /** Those that the comparison finds; all of them where it fails. */
+  /** Those that the comparison leaves open; all of them where it fails. */
   async #changed(
     rows: readonly KnownRecord[],
     results: UploadResults,
-    compare: () => Promise<readonly Changed[]>,
+    compare: () => Promise<Compared>,
   ): Promise<readonly Unguarded[]> {
     if (!rows.length) return [];
-    try {
-      return await compare();
-    } catch (error) {
-      log('compare', error);
-      const why = await this.#offline(error);
-      if (!why) return rows;
-      for (const row of rows) results.set(named(row.kind, row), { is: 'refused', why });
-      return [];
-    }
+    const { open, failure } = await compare().catch((failure) => ({ open: rows, failure }));
+    if (!failure) return open;
+    log('compare', failure);
+    const why = await this.#offline(failure);
+    if (!why) return open;
+    for (const row of open) results.set(named(row.kind, row), { is: 'refused', why });
+    return [];
   }
 
   /**
