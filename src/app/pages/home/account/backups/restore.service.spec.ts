@@ -85,8 +85,8 @@ it('puts a sent backup back, for the login and the folder of this device', async
   await insert(db, 'vrk_mangel', { bezeichnung: 'newer than the backup' });
   expect(await restore.vollrestore(backup)).toBe(true);
   const said = vi.mocked(TestBed.inject(OverlaysService).presentAlert).mock.lastCall![0];
-  expect(said).toContain(
-    'Fotos, die nicht auf diesem Gerät sind, weil ein Backup keine enthält: 1.',
+  expect(said).toMatch(
+    /alles von dort hoch und nichts von diesem.*noch nicht auf dem Server: 1\.$/,
   );
 
   const { rows } = await db.query({

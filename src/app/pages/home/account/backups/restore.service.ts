@@ -60,7 +60,7 @@ export class Restore {
     const work = () => this.#beacons.restWhile(() => this.#restore(backup));
     const restored = await this.#process.run(work, 'HOME.ACCOUNT.notrestored');
     if (restored) {
-      const n = await this.#missingPhotos();
+      const n = await this.#photosElsewhere();
       const photos = n
         ? `.<br><br>${this.#translate.instant('HOME.ACCOUNT.photosmissing', { n })}`
         : '';
@@ -72,13 +72,13 @@ export class Restore {
     return restored;
   }
 
-  /** A backup holds their queue alone: the files are where they were taken. */
-  async #missingPhotos(): Promise<number> {
+  /** A backup holds their queue alone: the files are where they were taken, or on the server by now. */
+  async #photosElsewhere(): Promise<number> {
     const queue = qb.selectFrom('bilder_protokoll').select(['pfad', 'fname']);
-    let missing = 0;
+    let elsewhere = 0;
     for (const photo of (await this.#db.query(queue)).rows)
-      if (!(await this.#files.entry(picturePath(photo)).catch(() => undefined))) missing++;
-    return missing;
+      if (!(await this.#files.entry(picturePath(photo)).catch(() => undefined))) elsewhere++;
+    return elsewhere;
   }
 
   #confirm(loss: string): Promise<boolean> {
