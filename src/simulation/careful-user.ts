@@ -12,7 +12,9 @@ export async function answer(
   answers: readonly string[],
 ): Promise<string | undefined> {
   const { book, random, settling } = sim;
-  const nrs = recordsIn(text).filter((nr) => book.records.has(nr));
+  // where they are stands behind their names
+  const names = text.replace(/\([^()]*\)/g, '');
+  const nrs = recordsIn(names).filter((nr) => book.records.has(nr));
   const { here, there } = await sim.textsOf(nrs);
 
   if (answers.includes(upload.again)) {

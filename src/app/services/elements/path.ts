@@ -1,4 +1,4 @@
-import { ELEMENTS, type ElementKind, PLACES } from './kinds';
+import { ELEMENTS, type ElementKind, type PlaceKind, PLACES } from './kinds';
 
 /**
  * SQL for a part of the path by which lists name a record: the place that its column names, such as
@@ -13,6 +13,20 @@ export function pathPart(
   const named = `SELECT P.${name} || '->' FROM ${table} AS P`;
   return `ifnull((${named} WHERE P.id = ${ELEMENTS[kind].table}.${column}), '')`;
 }
+
+const OF_PLANT = `${pathPart('anlagen', 'objekt_id', 'objekte')} ||
+  ${pathPart('anlagen', 'geb_id', 'gebaeude')}`;
+
+/** SQL for the path of a place, without its own name. */
+export const PATH_TO: Record<PlaceKind, string> = {
+  objekte: "''",
+  gebaeude: pathPart('gebaeude', 'objekt_id', 'objekte'),
+  raeume: `${pathPart('raeume', 'objekt_id', 'objekte')} ||
+    ${pathPart('raeume', 'gebaeude', 'gebaeude')}`,
+  anlagen: `${OF_PLANT} || ${pathPart('anlagen', 'raum_id', 'raeume')}`,
+  teile: `(SELECT ${OF_PLANT} || name || '->' FROM vrk_anlagen
+    WHERE vrk_anlagen.id = vrk_anlagen_teile.anlage_id)`,
+};
 
 const BETWEEN = '->';
 

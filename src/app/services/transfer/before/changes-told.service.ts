@@ -3,7 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { qb } from '../../db/statements';
-import { PLACES } from '../../elements/kinds';
+import { PLACE_KINDS, PLACES } from '../../elements/kinds';
+import { nameAndPlace, PATH_TO } from '../../elements/path';
 import { showNumber } from '../../formats/numbers';
 import { escapeText } from '../../formats/text';
 import { LanguageService } from '../../language/language.service';
@@ -15,6 +16,10 @@ import { UploadQuestion } from './upload-question.service';
 
 /** As much as somebody reads in an alert. */
 const MOST = { records: 8, fields: 5, letters: 40 };
+/** So many letters at most, and no half word that can be avoided. */
+const START = /^(?:.{25,40}(?!\S)|.{0,40})/su;
+/** The word at the end, as far as it leaves room for what comes after it. */
+const WORD = /\S{0,20}$/u;
 
 /** An answer names its place from the building down; the last one that is there says where it was given. */
 const WHERE = ['gebaeude', 'raeume', 'anlagen'] as const;
@@ -42,19 +47,46 @@ export class ChangesTold {
 
   /** With markup. What surely was changed comes first, then what nobody can tell of. */
   async text(records: readonly Unguarded[]): Promise<string> {
-    const name = (each: Unguarded) => recordName(this.#translate, each.kind, each);
+    const names = await this.#names(records);
     const changed = records.filter(({ differences }) => differences);
     const told: string[] = [];
     for (const each of changed.slice(0, MOST.records))
-      told.push(`${name(each)}: ${await this.#fields(each.kind, each.differences!)}`);
+      told.push(`${names.get(each)}: ${await this.#fields(each.kind, each.differences!)}`);
     if (changed.length > told.length) told.push(`… (+${changed.length - told.length})`);
     const unknown = records.filter(({ differences }) => !differences);
     return [
       told.length && this.#question.text('changed', { names: lines(told) }),
-      unknown.length && this.#question.about('unguarded', unknown.map(name)),
+      unknown.length &&
+        this.#question.about(
+          'unguarded',
+          unknown.map((each) => names.get(each)!),
+        ),
     ]
       .filter(Boolean)
       .join('<br><br>');
+  }
+
+  /** "Raum U.01 (Rathaus › Altbau)": many buildings have one of that name. */
+  async #names(records: readonly Unguarded[]): Promise<ReadonlyMap<Unguarded, string>> {
+    const paths = new Map<string, string>();
+    for (const kind of PLACE_KINDS) {
+      const ids = records.filter((each) => each.kind === kind).map(({ id }) => id);
+      if (!ids.length) continue;
+      const { rows } = await this.#db.query<{ id: number; path: string }>({
+        sql: `SELECT id, ${PATH_TO[kind]} AS path FROM ${PLACES[kind].table}
+          WHERE id IN (SELECT value FROM json_each(?))`,
+        parameters: [JSON.stringify(ids)],
+      });
+      for (const { id, path } of rows) paths.set(`${kind} ${id}`, path);
+    }
+    return new Map(
+      records.map((record) => {
+        const { kind, id, bezeichnung2 } = record as Unguarded & { bezeichnung2?: string };
+        const name = recordName(this.#translate, kind, record);
+        const [, place] = nameAndPlace(paths.get(`${kind} ${id}`) ?? bezeichnung2 ?? null, name);
+        return [record, place ? `${name} (${place})` : name];
+      }),
+    );
   }
 
   /** "Raumname (hier Heizungsraum, dort Pumpenraum), Kategorie" */
@@ -73,8 +105,8 @@ export class ChangesTold {
       ? await this.#userDefined(Number(place[0]))
       : this.#ofForm(FIELDS[kind]![column]!);
     if (choice) return name;
-    const both = { here: this.#value(here, decimal), there: this.#value(there, decimal) };
-    return `${name} (${this.#question.text('hereandthere', both)})`;
+    const [own, other] = excerpts(this.#value(here, decimal), this.#value(there, decimal));
+    return `${name} (${this.#question.text('hereandthere', { here: own, there: other })})`;
   }
 
   #ofForm({ label, suffix = '', ...how }: FieldName): Told {
@@ -108,9 +140,23 @@ export class ChangesTold {
     if (!text) return this.#question.text('blank');
     if (decimal) return showNumber(text, this.#language.selected());
     const [, year, month, day, time = ''] = /^(\d{4})-(\d\d)-(\d\d)( .*)?$/.exec(text) ?? [];
-    if (year) return `${day}.${month}.${year}${time}`;
-    return text.length > MOST.letters ? `${text.slice(0, MOST.letters)}…` : text;
+    return year ? `${day}.${month}.${year}${time}` : text;
   }
+}
+
+/** Long ones from where they differ: what both begin with says nothing. */
+function excerpts(...texts: readonly [string, string]): string[] {
+  const [a, b] = texts;
+  const least = Math.min(a.length, b.length) - 1;
+  let same = 0;
+  if (Math.max(a.length, b.length) > MOST.letters)
+    while (same < least && a[same] === b[same]) same++;
+  const from = same - WORD.exec(a.slice(0, same))![0].length;
+  return texts.map((text) => {
+    const rest = text.slice(from);
+    const [shown] = START.exec(rest)!;
+    return `${from ? '…' : ''}${shown}${shown.length < rest.length ? '…' : ''}`;
+  });
 }
 
 /** One stands in the sentence, several below it. */

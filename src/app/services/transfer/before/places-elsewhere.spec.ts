@@ -71,7 +71,7 @@ it("names what differs when a colleague's changes of a room would be replaced", 
   await upload('raeume', id);
   expect(asked).toEqual([
     expect.stringMatching(
-      /Hochladen ersetzt es: Raum Heizungsraum: Raumname \(hier Heizungsraum, dort Pumpenraum\), Fläche \(hier .+, dort 99,5\)$/,
+      /Hochladen ersetzt es: Raum Heizungsraum .+: Raumname \(hier Heizungsraum, dort Pumpenraum\), Fläche \(hier .+, dort 99,5\)$/,
     ),
   ]);
   expect(there('raeume', id)).toMatchObject({ bezeichnung: 'Pumpenraum', flaeche });
@@ -106,7 +106,7 @@ it('leaves a component alone that was changed there only, and asks where it was 
   ]);
   await call('daUpload', { bauteile: bauteile('Noch einer') });
   await upload('anlagen', anlage.id);
-  expect(asked).toEqual([expect.stringContaining(`Bauteil ${part.bezeichnung}: Hersteller (`)]);
+  expect(asked).toEqual([expect.stringContaining(`${anlage.name}): Hersteller (`)]);
   expect(now()).toBe('Noch einer');
 });
 
@@ -117,7 +117,7 @@ it.each(['errorBefore', 'cutRequest'] as const)(
     await change('raeume', id, "bezeichnung = 'Neu'");
     server.fail('loadRaeumeData', { kind });
     await upload('raeume', id);
-    expect(asked).toEqual([expect.stringMatching(/^Vielleicht haben andere .*: Raum Neu$/)]);
+    expect(asked).toEqual([expect.stringMatching(/^Vielleicht haben andere .*: Raum Neu .+$/)]);
   },
 );
 

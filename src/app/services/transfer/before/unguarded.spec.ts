@@ -86,7 +86,9 @@ describe('rooms that were changed without a network', () => {
     await call('setAppNull', { data1: ids }, '&typ=raeume');
     asked = [];
     await TestBed.inject(UpdateRun).problems();
-    expect(asked).toEqual([expect.stringMatching(`gilt nur Ihr Stand: Raum Mein ${ids[0]}$`)]);
+    expect(asked).toEqual([
+      expect.stringMatching(`gilt nur Ihr Stand: Raum Mein ${ids[0]} [^,]*$`),
+    ]);
   });
 
   it('stay when the question before theirs is left', async () => {

@@ -2,6 +2,7 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import { ELEMENTS } from '../../elements/kinds';
 import { escapeText } from '../../formats/text';
+import { type Meter, meterName } from '../../meters/meters';
 
 /** Whatever goes up under its own name: evaluations have no user-defined fields. */
 export const SENT = {
@@ -36,8 +37,12 @@ const NAMES = 10;
 
 /** A record as users know it, such as "Raum Keller". */
 export function recordName(translate: TranslateService, kind: SentKind, row: object): string {
-  const name = (row as Record<string, unknown>)[SENT[kind].name];
-  return `${translate.instant(labelOf(kind, isFloor(kind, row)))} ${name}`;
+  return `${translate.instant(labelOf(kind, isFloor(kind, row)))} ${ownName(kind, row)}`;
+}
+
+export function ownName(kind: SentKind, row: object): unknown {
+  if (kind === 'energie') return meterName(row as Meter);
+  return (row as Record<string, unknown>)[SENT[kind].name];
 }
 
 /** Floors stand in the rooms' table, as those without a floor of their own. */

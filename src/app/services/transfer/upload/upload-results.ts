@@ -3,7 +3,7 @@ import type { TranslateService } from '@ngx-translate/core';
 import { grouped } from '../../lists/lists';
 import { log } from '../../log';
 import { ServerError } from '../../server/call';
-import { isFloor, labelOf, listed, SENT, type SentKind } from './record-names';
+import { isFloor, labelOf, listed, ownName, type SentKind } from './record-names';
 
 /** A record by the id that it had before the upload, and by the name that users know. */
 export interface NamedRecord {
@@ -140,8 +140,8 @@ export class UploadResults {
 }
 
 export function named(kind: SentKind, row: { readonly id: number }): NamedRecord {
-  const name = (row as Record<string, unknown>)[SENT[kind].name];
-  return { kind, id: row.id, name: String(name ?? ''), floor: isFloor(kind, row) };
+  const name = String(ownName(kind, row) ?? '');
+  return { kind, id: row.id, name, floor: isFloor(kind, row) };
 }
 
 /**

@@ -1,0 +1,66 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+
+import de from '../../../../assets/i18n/de.json';
+import { provideDatabase } from '../../../../testing/database';
+import { A, B, insertPlaces } from '../../../../testing/places';
+import { DbService } from '../../db/db.service';
+import { ChangesTold } from './changes-told.service';
+import type { Unguarded } from './unguarded.service';
+
+beforeEach(() => {
+  TestBed.configureTestingModule({
+    providers: [provideDatabase(), provideTranslateService({ lang: 'de' })],
+  });
+  TestBed.inject(TranslateService).setTranslation('de', de);
+});
+
+const told = (...records: object[]) =>
+  TestBed.inject(ChangesTold).text(records as readonly Unguarded[]);
+
+const START = 'Der Keller steht seit Montag unter Wasser. ';
+
+it.each([
+  ['Filter fehlt.', 'Vorsicht!', 'Filter fehlt.', 'Vorsicht!'],
+  [
+    `${START}Filter fehlt.`,
+    `${START}Vorsicht, Kabel liegt frei!`,
+    '…Filter fehlt.',
+    '…Vorsicht, Kabel liegt frei!',
+  ],
+  [`${START}Pumpen`, `${START}Pumpe läuft`, '…Pumpen', '…Pumpe läuft'],
+  // one has only gone on
+  [START.trim(), `${START}Pumpe läuft`, '…Wasser.', '…Wasser. Pumpe läuft'],
+  ['Trocken', `${START}Filter fehlt.`, 'Trocken', 'Der Keller steht seit Montag unter…'],
+  // two signs that begin with the same half
+  [`${START}😀`, `${START}😁`, '…😀', '…😁'],
+  ['x'.repeat(50) + 'a', 'x'.repeat(50) + 'b', `…${'x'.repeat(20)}a`, `…${'x'.repeat(20)}b`],
+])('shows where two texts differ: %s | %s', async (here, there, own, other) => {
+  const differences = [{ field: 'st_anmerkung', here, there }];
+  const text = await told({ kind: 'stoerungen', id: 1, beschreibung: 'Wasser', differences });
+  expect(text).toContain(`(hier ${own}, dort ${other})`);
+});
+
+it('says where a place or a meter is', async () => {
+  await insertPlaces(TestBed.inject(DbService));
+  const meter = {
+    e_bezeichnung: 'Strom',
+    e_datensammler: '4711',
+    bezeichnung2: 'OH->Altbau->Strom',
+  };
+  const text = await told(
+    { kind: 'raeume', id: B, geschoss: 1, bezeichnung: 'Heizung' },
+    { kind: 'anlagen', id: A, name: 'Kessel' },
+    { kind: 'teile', id: A, bezeichnung: 'Pumpe' },
+    { kind: 'energie', id: 1, ...meter },
+    { kind: 'objekte', id: A, kurzname: 'OH' },
+  );
+  const names = [
+    'Raum Heizung (OH › Altbau)',
+    'Anlage Kessel (OH › Altbau › Heizung)',
+    'Bauteil Pumpe (OH › Altbau › Kessel)',
+    'Datensammler 4711 Strom (OH › Altbau)',
+    'Objekt OH',
+  ];
+  expect(text.replaceAll('\u00a0', ' ')).toContain(`: ${names.join(', ')}`);
+});
