@@ -1,6 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 
+import { PLACES } from '../../services/elements/kinds';
+import type { ElementColumn } from '../../services/evaluation/checks/kinds';
+import { FIRST_LOCAL_ID } from '../../services/server/ids';
 import {
   type DefectInfo,
   type FaultsOf,
@@ -14,6 +17,15 @@ export interface Caller<Condition, Start> {
   readonly where: Condition;
   /** What a new record starts with. */
   readonly start: Start;
+}
+
+/** What an empty list says, as the end of its key: the server has nothing on a place that is new to it. */
+export function emptyHint(
+  caller: Caller<{ readonly [column in ElementColumn]?: number }, unknown> | undefined,
+): string {
+  if (!caller) return 'none';
+  const on = Object.values(PLACES).map(({ column }) => caller.where[column] ?? 0);
+  return Math.max(...on) < FIRST_LOCAL_ID ? 'noneofelement' : 'noneofnew';
 }
 
 /**

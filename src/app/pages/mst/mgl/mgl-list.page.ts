@@ -12,6 +12,7 @@ import { ModuleListComponent } from '../../list/module-list.component';
 import { KindUpload } from '../../record/kind-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { begunAgain } from '../elements';
+import { emptyHint } from '../open-list.service';
 import { mglDownload } from './mgl-download';
 import { MstMglEditPage } from './mgl-form.page';
 import { localDefects, mglCaller, type MglListRow } from './mgl-list-data';
@@ -29,6 +30,7 @@ export class MstMglPage extends ListPage<MglListRow> {
   protected readonly kind = { element: 'mangel' } as const;
   protected readonly deleteQuestion = 'MANGEL.LIST.deletedefect';
   protected readonly caller = mglCaller(inject(ParametersService));
+  protected readonly hint = `MANGEL.LIST.${emptyHint(this.caller)}`;
   protected readonly search = new DownloadSearch(mglDownload());
   protected readonly farbe = 'mst';
   protected readonly pictures: readonly PictureGroup[] = ['mangel'];

@@ -16,6 +16,7 @@ import { ModuleListComponent } from '../../list/module-list.component';
 import { KindUpload } from '../../record/kind-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { begunAgain } from '../elements';
+import { emptyHint } from '../open-list.service';
 import { stoDownload } from './sto-download';
 import { MstStoEditPage } from './sto-form.page';
 import { localFaults, stoCaller, type StoListRow } from './sto-list-data';
@@ -36,6 +37,7 @@ export class MstStoPage extends ListPage<StoListRow> {
   protected readonly kind = { element: 'stoerungen' } as const;
   protected readonly deleteQuestion = 'STO.LIST.message2';
   protected readonly caller = stoCaller(inject(ParametersService));
+  protected readonly hint = `STO.LIST.${emptyHint(this.caller)}`;
   protected readonly search = new DownloadSearch(stoDownload());
   protected readonly farbe = 'mst';
   /** Also those of faults from checks: they went up from here, and not everybody has those modules. */
