@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { testDatabase } from '../../../testing/database';
+import { insert } from '../../../testing/rows';
 import { openMemory } from '../../platform/sqlite/memory';
 import { DATABASE, DbService } from './db.service';
 import { TABLE_NAMES, type TableName, TABLES } from './schema';
@@ -156,6 +157,20 @@ it('makes what a reset left missing, and keeps the rest', async () => {
   await db.createMissing();
   expect(await tables()).toEqual(TABLE_NAMES);
   expect((await db.query(qb.selectFrom('vrk_protokoll').select('text'))).rows).toHaveLength(1);
+});
+
+it('adds the columns that an update has brought, and starts where SQLite refuses one', async () => {
+  await insert(db, 'lokal_unfinished', { page: 'typed', hidden_at: 1 });
+  for (const text of [
+    'ALTER TABLE lokal_unfinished DROP COLUMN hidden_at',
+    'DROP TABLE vrk_regis',
+    'CREATE TABLE vrk_regis (bezeichnung)',
+  ])
+    await db.query(sql(text));
+  expect(await db.createMissing()).toBe(false);
+  const { rows } = await db.query(sql('SELECT page, hidden_at FROM lokal_unfinished'));
+  expect(rows).toEqual([{ page: 'typed', hidden_at: 0 }]);
+  expect((await db.query(sql('SELECT level FROM vrk_regis'))).rows).toEqual([]);
 });
 
 it('makes the indexes on a device that has its tables, and starts where they find no room', async () => {

@@ -6,6 +6,7 @@ import { openDatabase } from '../../platform/sqlite/open';
 import type { RecordInsert, Records } from '../../platform/sqlite/records';
 import { log } from '../log';
 import { FullStorage } from './full-storage';
+import { addNewColumns } from './new-columns';
 import {
   columnTexts,
   createStatement,
@@ -119,8 +120,8 @@ export class DbService implements Db {
   }
 
   /**
-   * Makes whatever is missing, so that a start after a cut-off reset is whole again. True when all
-   * tables were there as this version of the app has them, but for new ones that no download fills.
+   * Makes whatever is missing, so that a start after a cut-off reset or an update is whole again. True
+   * when all tables that downloads make anew were there as this version of the app has them.
    */
   async createMissing(): Promise<boolean> {
     const there = await this.transaction(async (tx) => {
@@ -132,11 +133,15 @@ export class DbService implements Db {
       await tx.querybatch(TABLE_NAMES.filter((name) => !there.has(name)).map(creation));
       return there;
     });
-    await this.createIndexes();
     // SQLite keeps the text from the name on
     const fits = (name: TableName) => there.get(name)?.endsWith(`${name} (${columnTexts(name)})`);
-    const ofDevice = (name: TableName) => TABLES[name].level === 0 || TABLES[name].level === 3;
-    return TABLE_NAMES.every((name) => fits(name) ?? ofDevice(name));
+    const others = TABLE_NAMES.filter((name) => !fits(name));
+    await addNewColumns(
+      this,
+      others.filter((name) => there.has(name)),
+    );
+    await this.createIndexes();
+    return others.every((name) => TABLES[name].level === 0 || TABLES[name].level === 3);
   }
 
   /**

@@ -99,8 +99,9 @@ it('loads the account of the signed-in user and tells of an update of the app', 
 it.each([
   ['DROP TABLE vrk_ticket', 'needed'],
   ['ALTER TABLE vrk_ticket DROP COLUMN art', 'needed'],
-  // no download would fill it
+  // no download would fill them
   ['DROP TABLE lokal_unfinished', 'due'],
+  ['ALTER TABLE lokal_users DROP COLUMN module', 'due'],
 ])(
   'keeps the modules closed until the next download only where an update finds other tables: %s',
   async (sql, update) => {

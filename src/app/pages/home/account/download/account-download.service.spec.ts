@@ -10,7 +10,7 @@ import { signedIn } from '../../../../../testing/server';
 import { addUnsentWork, ALL_PIECES, unsentWork } from '../../../../../testing/unsent-work';
 import { Files } from '../../../../platform/files';
 import { DbService } from '../../../../services/db/db.service';
-import { INDEXES } from '../../../../services/db/schema';
+import { columnsOf, INDEXES, TABLE_NAMES } from '../../../../services/db/schema';
 import { qb } from '../../../../services/db/statements';
 import { ModuleService } from '../../../../services/modules/module.service';
 import { MasterDataUpload } from '../../../../services/places/sync/master-data.service';
@@ -185,6 +185,19 @@ it('keeps what the server does not know of its records', async () => {
   ]);
   // pages that open before the menu was shown link to other modules too
   expect(TestBed.inject(ModuleService).module()).toContain('aktivitaeten');
+});
+
+it('keeps all work after an update that has brought a column to every table', async () => {
+  await addUnsentWork(db, files);
+  for (const table of TABLE_NAMES) {
+    // counted round, the eighth column is no key that anything needs, and holds none of the work
+    const columns = columnsOf(table);
+    await sql(`ALTER TABLE ${table} DROP COLUMN "${columns[7 % columns.length]}"`).catch(() => []);
+  }
+  expect(await db.createMissing()).toBe(false);
+  await download.run();
+  expect(await unsentWork(db)).toEqual(ALL_PIECES);
+  expect(await db.createMissing()).toBe(true);
 });
 
 it('keeps what is stored while the account is on its way', async () => {
