@@ -368,6 +368,21 @@ describe('a new room whose upload had no clear answer', () => {
     expect(rooms()).toMatchObject([{ geschoss }]);
   });
 
+  it.each(['', 'R-17'])('is known again in another object, with the code "%s"', async (code) => {
+    await sql(`UPDATE vrk_raumbuch SET barcode = '${code}' WHERE id = ${A}`);
+    server.fail('daUpload', { kind: 'cutReply' });
+    await upload.upload('raeume', [A]);
+    const [{ objekt_id }] = rooms();
+    const floor = server
+      .rows('vrk_raumbuch')
+      .find((each) => !each.geschoss && each.objekt_id !== objekt_id)!;
+    await sql(`UPDATE vrk_raumbuch SET objekt_id = ${floor.objekt_id}, geschoss = ${floor.id},
+      gebaeude = ${floor.gebaeude} WHERE id = ${A}`);
+    answer = 'ist derselbe';
+    await upload.upload('raeume', [A]);
+    expect(rooms()).toMatchObject([{ objekt_id: floor.objekt_id, geschoss: floor.id }]);
+  });
+
   it("doesn't take the place of a colleague's of the same name", async () => {
     server.fail('daUpload', { kind: 'cutRequest' });
     await upload.upload('raeume', [A]);

@@ -28,8 +28,8 @@ const LOOKS: readonly Look[] = [
 type Known = Readonly<Record<KindInObject, ReadonlySet<number>>>;
 
 /**
- * Finds the places among what the server has of their objects. Those `alone` lie where nobody else can
- * have worked: what this device doesn't know there can only be what it sent itself.
+ * Finds the places among what the server has of their objects. Those `alone` are, and were, where nobody
+ * else can have worked: what this device doesn't know there can only be what it sent itself.
  */
 export function findPlaces(
   records: readonly UnclearRecord[],
@@ -56,8 +56,13 @@ export function findPlaces(
     const alike = grouped(fresh, (entry) => [key(entry, entry[nameColumn])]);
     const coded = new Map(Array.from(fresh, (entry) => [String(entry['barcode'] ?? ''), entry]));
     const sought = records.filter((each) => each.kind === kind && isMeant(each.row));
+    // where it lay when it went up, and where it lies now: its floor can have got another id since
     const keys = (record: UnclearRecord) =>
-      new Set(asSent(record).map((each) => key(record.row, each[nameColumn])));
+      new Set(
+        asSent(record).flatMap((sent) =>
+          [{ ...record.row, ...sent }, record.row].map((place) => key(place, sent[nameColumn])),
+        ),
+      );
     const rivals = grouped(sought, keys);
 
     for (const record of sought) {

@@ -4,6 +4,7 @@ import { DbService } from '../../db/db.service';
 import { qb } from '../../db/statements';
 import type { KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
+import { noted } from '../../elements/notes';
 import type { PlaceRow } from '../../elements/rows';
 import { NEW, OBJECT_OF, OUT } from '../../elements/upload-state';
 import { FIRST_LOCAL_ID } from '../../server/ids';
@@ -15,12 +16,14 @@ import { NewIds } from './new-ids.service';
 
 const KINDS = ['gebaeude', 'raeume', 'anlagen', 'teile'] as const;
 
-/** An object, whether it is out for data collection, and whether nobody else can have worked in it since. */
+/** An object, and whether it is out for data collection. */
 interface Lying {
   readonly objekt: number;
   readonly collected: 0 | 1;
-  readonly alone: 0 | 1;
 }
+
+/** The server knows nothing in an object that is new to it too. */
+const isOnServer = (objekt: number) => objekt > 0 && objekt < FIRST_LOCAL_ID;
 
 /** Finds places whose upload had no clear answer in what the server has of their objects. */
 @Injectable({ providedIn: 'root' })
@@ -30,20 +33,24 @@ export class LostAnswers {
   readonly #newIds = inject(NewIds);
 
   async find(records: readonly UnclearRecord[]): Promise<Matches> {
-    const objects = new Map<UnclearRecord, Lying>();
+    const objects = new Map<UnclearRecord, readonly number[]>();
     for (const kind of KINDS) {
       const lying = await this.#lying(kind);
       for (const record of records.filter((each) => each.kind === kind)) {
-        const object = lying.get(record.id);
-        if (object) objects.set(record, object);
+        // it can have been moved since it went up
+        const sentIn = record.sent.map(({ objekt_id }) => Number(objekt_id));
+        const all = [lying.get(record.id)?.objekt ?? 0, ...sentIn].filter(isOnServer);
+        if (all.length) objects.set(record, all);
       }
     }
     if (!objects.size) return new Map();
-    const asked = new Set(Array.from(objects.values(), ({ objekt }) => objekt));
-    const reply = await this.#info.places([...asked]);
+    const reply = await this.#info.places([...new Set([...objects.values()].flat())]);
     const known = await Promise.all(KINDS.map(async (kind) => [kind, await this.#known(kind)]));
     const sought = [...objects.keys()];
-    const alone = new Set(sought.filter((record) => objects.get(record)!.alone));
+    const own = await this.#own();
+    const alone = new Set(
+      sought.filter((record) => objects.get(record)!.every((id) => own.has(id))),
+    );
     return findPlaces(sought, reply, Object.fromEntries(known), alone);
   }
 
@@ -68,17 +75,25 @@ export class LostAnswers {
     }
   }
 
-  /** The objects of new places. The server knows nothing in one that is new to it too. */
+  /** The objects of new places. */
   async #lying(kind: KindInObject): Promise<ReadonlyMap<number, Lying>> {
     const objekt = OBJECT_OF[kind];
     const { rows } = await this.#db.query<Lying & { id: number }>({
-      sql: `SELECT id, ${objekt} AS objekt, ${objekt} IN ${OUT} AS collected,
-          ${objekt} IN ${OUT} AND ${objekt} NOT IN (SELECT record_id FROM lokal_notes
-            WHERE kind = 'objekte' AND note = 'notLocked') AS alone
-        FROM ${PLACES[kind].table} WHERE ${NEW} AND ${objekt} BETWEEN 1 AND ${FIRST_LOCAL_ID - 1}`,
+      sql: `SELECT id, ${objekt} AS objekt, ${objekt} IN ${OUT} AS collected
+        FROM ${PLACES[kind].table} WHERE ${NEW}`,
       parameters: [],
     });
     return new Map(rows.map((row) => [row.id, row]));
+  }
+
+  /** Objects in which nobody else can have worked since they are out for data collection. */
+  async #own(): Promise<ReadonlySet<number>> {
+    const late = await noted(this.#db, 'notLocked', 'objekte');
+    const { rows } = await this.#db.query<{ id: number }>({
+      sql: OUT.slice(1, -1),
+      parameters: [],
+    });
+    return new Set(rows.map(({ id }) => id).filter((id) => !late.has(id)));
   }
 
   async #known(kind: KindInObject): Promise<ReadonlySet<number>> {

@@ -16,8 +16,9 @@ import type { UnclearRecord } from './unclear-answers.service';
 export const SOUGHT = {
   objekte: null,
   gebaeude: ['bezeichnung'],
-  raeume: ['bezeichnung', 'barcode'],
-  anlagen: ['name', 'barcode'],
+  // new ones can be moved before they go up again
+  raeume: ['bezeichnung', 'barcode', 'objekt_id', 'geschoss'],
+  anlagen: ['name', 'barcode', 'objekt_id', 'raum_id'],
   teile: ['bezeichnung', 'barcode'],
   stoerungen: ['objekt_id', 'raum_id', 'anlage_id', 'teil_id', 'beschreibung'],
   // the time that it was made says too little
