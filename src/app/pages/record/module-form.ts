@@ -44,6 +44,12 @@ const PAGES = {
 } as const satisfies Record<FormKind, string>;
 
 /**
+ * What a new record keeps though nobody has touched it: its code can be on a label already, and its deadline
+ * counts from the day when it was begun.
+ */
+const KEPT = ['barcode', 'cdate', 'create_time', 'datum', 'datum_ma'];
+
+/**
  * The form of one record. It stores the record itself, and stays open on it. Each form says what its
  * record is and shows `record` in its fields, with a `spez-liste` and a `module-form-bar`.
  */
@@ -155,12 +161,11 @@ export abstract class ModuleForm<K extends FormKind, R extends Draft> implements
     const changed = Object.entries(changes(this.stored!, record)).filter(
       ([name]) => written.includes(name) && !(WHERE as readonly string[]).includes(name),
     );
-    // the code of a new one can be on a label already
-    const barcode = record.id ? [] : Object.entries(record).filter(([name]) => name === 'barcode');
+    const kept = record.id ? [] : Object.entries(record).filter(([name]) => KEPT.includes(name));
     return {
       ...this.openForm(record),
       name: `${record[ELEMENTS[this.element].name as keyof R] ?? ''}`,
-      values: Object.fromEntries([...changed, ...barcode]),
+      values: Object.fromEntries([...changed, ...kept]),
       fields: this.spezChild().entered(),
       moved: JSON.stringify(this.whereOf(record)) !== JSON.stringify(this.whereOf(this.stored!)),
     };

@@ -12,6 +12,7 @@ import { ChoiceFieldComponent } from '../../../components/fields/choice-field.co
 import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
 import { ToolsService } from '../../../services/state/tools.service';
+import { storeForms } from '../../../services/unfinished/left-forms';
 import { MstStoEditPage } from './sto-form.page';
 
 const CONFIG = {
@@ -66,7 +67,10 @@ beforeEach(async () => {
     typ: 'text',
   });
 });
-afterEach(() => server.close());
+afterEach(() => {
+  vi.useRealTimers();
+  return server.close();
+});
 
 async function open(inputs: Record<string, string | number>) {
   const fixture = TestBed.createComponent(MstStoEditPage);
@@ -82,6 +86,7 @@ async function open(inputs: Record<string, string | number>) {
     patch: form['patch'].bind(form),
     save: () => form['save'](),
     send: () => form['hochladen'](),
+    left: () => form.dialog.form!()!,
     check: async () => {
       const element: HTMLElement = fixture.nativeElement;
       element.querySelector<HTMLElement>('.fields > ion-button')!.click();
@@ -168,6 +173,21 @@ it('tells what the server has on an element, before an activity adds to it', asy
   server.fail('checkMst', { kind: 'errorBefore' });
   expect((await (await on('Gebaeude', 999)).check())?.trim()).toBe('');
   expect(told).toEqual([expect.stringContaining('Interner Fehler')]);
+});
+
+it('a new fault that was typed when the app was ended is as old as it was, and so is its deadline', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 8, 15), toFake: ['Date'] });
+  await insert(db, 'vrk_objekte', { id: 4 });
+  await insert(db, 'vrk_anlagen', { id: 12 });
+  const form = await open(INSTALLATION);
+  form.patch({ beschreibung: 'Laut' });
+  for (const statement of storeForms([form.left()])) await db.query(statement);
+  await sql('UPDATE lokal_unfinished SET hidden_at = 1');
+  vi.setSystemTime(new Date(2027, 0, 11, 7));
+  const again = await open(INSTALLATION);
+  await vi.waitFor(() => expect(again.record().beschreibung).toBe('Laut'));
+  const [cdate, datum] = ['2027-01-08 15:00:00', '2027-01-08 17:00:00'];
+  expect(again.record()).toMatchObject({ cdate, create_time: cdate, datum });
 });
 
 describe('of a stored fault', () => {
