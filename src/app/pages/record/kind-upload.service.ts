@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
+import { UnwantedMeters } from '../../services/meters/unwanted-meters.service';
 import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
 import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
 import {
@@ -75,6 +76,7 @@ export class KindUpload {
   readonly #modules = inject(ModuleUpload);
   readonly #road = inject(UploadRoad);
   readonly #translate = inject(TranslateService);
+  readonly #unwanted = inject(UnwantedMeters);
 
   /** Asks before. Completes when it is over, however it ended. */
   upload(kind: ModuleKind, ids: readonly number[]): Promise<void> {
@@ -111,6 +113,8 @@ export class KindUpload {
           },
         };
       },
+      // whoever has read them can't delete them otherwise
+      ...(kind === 'energie' && { unwanted: (results) => this.#unwanted.of(ids, results) }),
     });
   }
 }

@@ -46,6 +46,10 @@ export function readingsIn(verbrauch: string | null): Reading[] | undefined {
   }
 }
 
+/** Those of them that the server doesn't know. */
+export const newReadings = (verbrauch: string | null): Reading[] | undefined =>
+  readingsIn(verbrauch)?.filter(isNew);
+
 /** Stored numbers have a point or a comma for the decimals, and never thousands. */
 export function storedNumber(value: number | string | null | undefined): number {
   return Number.parseFloat(String(value ?? '').replace(',', '.'));

@@ -15,14 +15,21 @@ export interface Unwanted extends Loss {
 }
 
 export interface Loss {
-  readonly answers: number;
-  readonly photos: number;
-  readonly measures: number;
+  readonly answers?: number;
+  readonly photos?: number;
+  readonly measures?: number;
+  /** Those of a meter that the server never had. */
+  readonly readings?: number;
   /** Faults and defects that were found in it. They stay, and go up from their own lists. */
-  readonly found: number;
+  readonly found?: number;
 }
 
-const LOST = { answers: 'QS.answers', photos: 'REGISTER.photos', measures: 'MN.measures' } as const;
+const LOST = {
+  answers: 'QS.answers',
+  photos: 'REGISTER.photos',
+  measures: 'MN.measures',
+  readings: 'ENERGIE.newreadings',
+} as const;
 
 /**
  * Asks about records that the server's whole answer left out. Each stays unless the user ticks it: a
@@ -37,7 +44,7 @@ export class UnwantedRecords {
 
   async ask(unwanted: readonly Unwanted[]): Promise<void> {
     if (!unwanted.length) return;
-    const stays = unwanted.some(({ found }) => found > 0);
+    const stays = unwanted.some(({ found }) => found);
     const chosen = await this.#prompts.tick(
       this.#text('GENERAL.ALERTS.attention'),
       [this.#text('unwanted'), stays && this.#text('foundstays')].filter(Boolean).join('<br><br>'),
@@ -53,8 +60,8 @@ export class UnwantedRecords {
 
   #label(each: Unwanted): string {
     const name = each.records.map((record) => nameOf(this.#translate, record)).join(', ');
-    const lost = (['answers', 'photos', 'measures'] as const)
-      .filter((kind) => each[kind] > 0)
+    const lost = (Object.keys(LOST) as (keyof typeof LOST)[])
+      .filter((kind) => each[kind])
       .map((kind) => `${this.#translate.instant(LOST[kind])}: ${each[kind]}`);
     return lost.length ? `${name} (${lost.join(', ')})` : name;
   }
