@@ -59,23 +59,25 @@ it('asks for the download again where the first one was cut short', async () => 
   expect([tools.eingelogt(), tools.meldung()]).toEqual([false, 'HOME.START.nodata']);
 });
 
-it("doesn't download with the login of the user before, which a killed browser has kept", async () => {
+const url = 'https://one.example';
+const krause = { usr: 'krause', serverurl: url };
+
+it.each<[string, user: object | null, last: object, token: string]>([
+  ['keeps his own', { userid: 7 }, {}, 'stored'],
+  ['drops that of another user', { userid: 7 }, { usr: 'demo' }, ''],
+  ['drops that for another server', { userid: 7 }, { serverurl: 'https://two.example' }, ''],
+  ['drops it before his first download too', {}, { usr: 'demo' }, ''],
+  ['drops it where nobody is signed in', null, {}, ''],
+])('of a login that a killed browser has left it %s', async (_, user, last, token) => {
   const { db, start } = setUp();
   const store = TestBed.inject(Store);
-  const url = 'https://one.example';
-  await insert(db, 'lokal_users', { username: 'krause', url });
-  const stored = { usr: 'krause', serverurl: url };
-  for (const [last, token] of [
-    [{}, 'own'],
-    [{ usr: 'demo' }, ''],
-    [{ serverurl: 'https://two.example' }, ''],
-  ] as const) {
-    const entries = { ...stored, ...last, token: 'own' };
-    for (const [key, value] of Object.entries(entries)) await store.set(key, value);
-    await start();
-    const now = ['usr', 'serverurl', 'token'].map((key) => store.get(key));
-    expect(now).toEqual(['krause', url, token]);
-  }
+  if (user) await insert(db, 'lokal_users', { username: 'krause', url, ...user });
+  const secrets = { token: 'stored', token2: 'stored', refusedtoken: 'stored' };
+  for (const [key, value] of Object.entries({ ...krause, ...last, ...secrets }))
+    await store.set(key, value);
+  await start();
+  expect(Object.keys(secrets).map((key) => store.get(key))).toEqual([token, token, token]);
+  expect(Object.keys(krause).map((key) => store.get(key))).toEqual(Object.values(krause));
 });
 
 it('loads the account of the signed-in user and tells of an update of the app', async () => {

@@ -6,7 +6,7 @@ import { Store } from '../../platform/store';
 import { DbService } from '../db/db.service';
 import { escapeText } from '../formats/text';
 import { log, logWhile } from '../log';
-import { NO_VERSION, type User, UserService } from '../server/user';
+import { NO_VERSION, UserService } from '../server/user';
 import { ConfigurationService } from '../state/configuration.service';
 import { ToolsService } from '../state/tools.service';
 
@@ -35,6 +35,7 @@ export class AppStart {
     try {
       this.#tools.version.set(await this.#device.version());
       const fitting = await this.#db.createMissing();
+      await this.#dropOtherLogin().catch((error) => log('dropOtherLogin', error));
       this.#tools.update.set(await this.#updateState(fitting));
       await this.#loadUser();
     } catch (error) {
@@ -68,24 +69,28 @@ export class AppStart {
 
   async #whyNoMenu(): Promise<string> {
     if (await this.#users.lostUser()) return 'HOME.START.lost';
-    const user = await this.#users.returnUser();
-    if (!user.username) return 'SERVICES.tools.message1';
+    const { username } = await this.#users.returnUser();
     // the first download was cut short
-    await this.#dropOtherLogin(user);
-    return 'HOME.START.nodata';
+    return username ? 'HOME.START.nodata' : 'SERVICES.tools.message1';
   }
 
   /**
    * A browser writes settings later than the database: after a kill they can be those of the user before,
-   * whose login would bring his account.
+   * whose login would bring his account. Who is signed in keeps his own, also one that was refused.
    */
-  async #dropOtherLogin({ username, url }: User): Promise<void> {
-    const others = Object.entries({ usr: username, serverurl: url }).filter(
-      ([key, own]) => (this.#store.get(key) || own) !== own,
+  async #dropOtherLogin(): Promise<void> {
+    const { username, url, userid } = await this.#users.returnUser();
+    const own = { usr: username, serverurl: url };
+    const isOwn = Object.entries(own).every(
+      ([key, value]) => (this.#store.get(key) || value) === value,
     );
-    if (!others.length) return;
-    await this.#store.set('token', '');
-    for (const [key, own] of others) await this.#store.set(key, own);
+    if (username && isOwn) return;
+    for (const key of ['token', 'token2', 'refusedtoken'])
+      if (this.#store.get(key)) await this.#store.set(key, '');
+    // without a user they tell whose data this device has lost
+    if (!username) return;
+    for (const [key, value] of Object.entries({ ...own, userid: `${userid}` }))
+      await this.#store.set(key, value);
   }
 
   /** A phone has the narrow layout only while it is held upright. */

@@ -10,6 +10,7 @@ import { dump, getTabellen } from '../../../../services/db/dump';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { Server } from '../../../../services/server/call';
 import { getlastID } from '../../../../services/server/ids';
+import { AppStart } from '../../../../services/start/app-start.service';
 import { ToolsService } from '../../../../services/state/tools.service';
 import { UnclearAnswers } from '../../../../services/transfer/before/unclear-answers.service';
 import { Backups } from './backups.service';
@@ -104,6 +105,16 @@ it('puts a sent backup back, for the login and the folder of this device', async
   expect(await getlastID(db, 'vrk_stoerung')).toBe(1000005);
   const tools = TestBed.inject(ToolsService);
   expect([tools.userId(), tools.objekteRechte()]).toEqual([2, { anlagen: [7] }]);
+});
+
+it("keeps the login of support through a restart with somebody else's backup", async () => {
+  const text = await (await sent()).text();
+  const store = TestBed.inject(Store);
+  const token = store.get('token');
+  const ofOther = text.replace('"username":"krause"', '"username":"weber"');
+  expect(await restore.vollrestore(new Blob([ofOther]))).toBe(true);
+  await TestBed.inject(AppStart).start();
+  expect([store.get('usr'), store.get('token')]).toEqual(['weber', token]);
 });
 
 it('takes new records of a backup for unclear: they may have gone up since', async () => {

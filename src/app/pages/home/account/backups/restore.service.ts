@@ -15,6 +15,7 @@ import { ModuleService } from '../../../../services/modules/module.service';
 import { picturePath } from '../../../../services/pictures/queue';
 import { ObjectCache } from '../../../../services/places/objects';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
+import { UserService } from '../../../../services/server/user';
 import { ConfigurationService } from '../../../../services/state/configuration.service';
 import { ToolsService } from '../../../../services/state/tools.service';
 import { UnguardedRecords } from '../../../../services/transfer/before/unguarded.service';
@@ -44,6 +45,7 @@ export class Restore {
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
   readonly #unguarded = inject(UnguardedRecords);
+  readonly #users = inject(UserService);
 
   /** Lets the user choose one of the server's backups. */
   async doShowBackups(): Promise<boolean> {
@@ -100,6 +102,9 @@ export class Restore {
         await this.#unguarded.noteRestored(tx);
       });
     });
+    // the next start drops a login that isn't stored with the name of the signed-in user
+    const { username } = await this.#users.returnUser();
+    await this.#store.set('usr', username);
     await this.#store.set('serverurl', url);
     await this.#follow();
   }

@@ -44,13 +44,14 @@ it('asks in so many words before unsent work goes, then leaves only the event lo
   expect(await events()).toEqual([]);
   expect(await files.list('Tarvo/anlagen')).toHaveLength(1);
 
+  await store.set('refusedtoken', store.get('token')!);
   ask.mockResolvedValueOnce(true);
   await signOut.resetconfirm('logout');
   expect(await events()).toEqual([
     'Der Benutzer hat sich abgemeldet',
     'Die Datenbank wurde zurückgesetzt',
   ]);
-  expect(store.get('token')).toBe('');
+  expect([store.get('token'), store.get('refusedtoken')]).toEqual(['', '']);
   expect((await files.list('')).map(({ name }) => name)).toEqual(['Tarvo']);
   expect(await files.list('Tarvo/anlagen')).toEqual([]);
 

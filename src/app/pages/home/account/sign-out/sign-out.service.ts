@@ -66,7 +66,8 @@ export class SignOut {
       this.#data.removeFiles(),
       this.#locks.endAll(PATIENCE),
     ]);
-    for (const key of ['token', 'pss', 'dbupdate']) await this.#store.set(key, '');
+    // a token that was refused once may still be good
+    for (const key of ['token', 'refusedtoken', 'pss', 'dbupdate']) await this.#store.set(key, '');
     void this.#cloud.signOut();
     if (files.status === 'rejected') throw files.reason;
     await this.#protokoll.log('Die Datenbank wurde zurückgesetzt');
