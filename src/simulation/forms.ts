@@ -29,6 +29,8 @@ import { FIELD, kindOf } from './kinds';
 export interface Spot {
   readonly objekt_id: number;
   readonly raum_id: number;
+  /** It is on an installation. */
+  readonly anlage_id?: number;
   readonly within?: { readonly kind: keyof typeof FOUND_IN; readonly id: number };
 }
 
@@ -59,10 +61,10 @@ export async function saveForm(
   // it is new, and no other has it
   const code = `C${Object.values(texts)[0]}`;
   if (kind === 'energie') {
-    const { objekt_id, raum_id } = spot;
+    const { within: _, ...place } = spot;
     const meter = id
       ? await storedMeter(db, 'id', id)
-      : { ...newMeter(code, userId), objekt_id, raum_id, tech_id: 1 };
+      : { ...newMeter(code, userId), ...place, tech_id: 1 };
     return meter ? saveMeter(db, { ...meter, ...texts }, saveFields) : 0;
   }
   const row = await ROWS[kind](id, texts, spot, code);
@@ -122,8 +124,11 @@ const ROWS: Rows = {
   },
 };
 
-const placeOf = ({ objekt_id, raum_id }: Spot) =>
-  ({ typ: 'raum', selectedItem: raum_id, selectedObjekt_id: objekt_id }) as const;
+const placeOf = ({ objekt_id, raum_id, anlage_id }: Spot) => ({
+  typ: anlage_id ? 'anlage' : 'raum',
+  selectedItem: anlage_id || raum_id,
+  selectedObjekt_id: objekt_id,
+});
 
 function services() {
   const [tools, conf] = [TestBed.inject(ToolsService), TestBed.inject(ConfigurationService)];

@@ -42,13 +42,16 @@ const RECORDS: Readonly<Record<ModuleKind, Way>> = {
 };
 const KINDS = Object.keys(RECORDS) as ModuleKind[];
 
-/** A room that the server knows. */
+/** A room or an installation, often one that is new here. */
 export async function somewhere(sim: Simulation): Promise<Spot> {
-  return sim.random.pick(
-    await sim.device.rows<Spot>(
-      'SELECT id AS raum_id, objekt_id FROM vrk_raumbuch WHERE geschoss > 0 AND online_id > 0 ORDER BY id',
-    ),
-  );
+  const places = (which: string) =>
+    sim.device.rows<Spot>(
+      `SELECT objekt_id, id AS raum_id, 0 AS anlage_id FROM vrk_raumbuch
+          WHERE geschoss > 0 AND ${which}
+        UNION ALL SELECT objekt_id, 0, id FROM vrk_anlagen WHERE ${which} ORDER BY 2, 3`,
+    );
+  const fresh = await places('online_id = 0');
+  return sim.random.pick(fresh.length && sim.random.chance(0.5) ? fresh : await places('true'));
 }
 
 /** A kind of which there is something, with all of it. */
