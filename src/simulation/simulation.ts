@@ -94,9 +94,11 @@ export class Simulation {
     const { token, id } = await connection.signIn(SERVER, 'krause', md5('werkstatt'));
     const entries = { serverurl: SERVER, token, usr: 'krause', userid: `${id}` };
     for (const [key, value] of Object.entries(entries)) await this.#store.set(key, value);
-    await this.#open();
+    const db = TestBed.inject(DbService);
+    await db.createMissing();
     const user = { username: 'krause', password: 'stored', url: SERVER };
-    await TestBed.inject(DbService).query(qb.insertInto('lokal_users').values(user));
+    await db.query(qb.insertInto('lokal_users').values(user));
+    await this.#open();
     await this.survives(() => TestBed.inject(AccountDownload).run());
   }
 
