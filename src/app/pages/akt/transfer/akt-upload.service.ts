@@ -64,6 +64,7 @@ export class AktUpload {
         quickcheck: checksOf('qc', load.items, akts),
         servicecheck: checksOf('qs', load.items, akts),
       }),
+      placesAlong: true,
       load: async () => {
         const pictures = await taskPictures(this.#db, akts, load.items);
         return {

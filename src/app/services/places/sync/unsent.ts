@@ -61,7 +61,7 @@ export async function withPlaces(
 
 /**
  * Those of the rows that have to wait: what is left behind, what lies in one of the places, and what
- * lies in another row that waits. A room may name its building by its floor alone.
+ * lies in another new row that waits. A room may name its building by its floor alone.
  */
 export function heldBack(
   kind: PlaceKind,
@@ -73,7 +73,8 @@ export function heldBack(
   const waiting = new Set([...behind, ...lyingIn(places, kind, rows)]);
   for (let count = 0; count < waiting.size;) {
     count = waiting.size;
-    const own: UnsentPlaces = new Map([[kind, new Set(Array.from(waiting, ({ id }) => id))]]);
+    const unsent = [...waiting].filter(({ online_id }) => !online_id);
+    const own: UnsentPlaces = new Map([[kind, new Set(unsent.map(({ id }) => id))]]);
     for (const row of lyingIn(own, kind, rows)) waiting.add(row);
   }
   return waiting;

@@ -15,10 +15,21 @@ export class BeforeUpload {
   readonly #unguarded = inject(UnguardedRecords);
 
   /** Completes with false when a question was left without an answer: then nothing is to go up. */
-  async settle(sends: () => Promise<RecordIds>, results: UploadResults): Promise<boolean> {
+  async settle(
+    sends: () => Promise<RecordIds>,
+    results: UploadResults,
+    placesAlong = false,
+  ): Promise<boolean> {
     const answered = await this.#unclear.settle(await sends(), results);
+    const find = async () => {
+      const records = await sends();
+      if (!placesAlong) return this.#unguarded.find(records, results);
+      const { gebaeude, raeume, anlagen, teile, ...chosen } = records;
+      const left = this.#unguarded.leave({ gebaeude, raeume, anlagen, teile }, results);
+      return (await Promise.all([this.#unguarded.find(chosen, results), left]))[0];
+    };
     // places can have other ids by now
-    let late = await this.#unguarded.find(await sends(), results);
+    let late = await find();
     if (!answered) {
       // some runs go on without what stays
       await this.#unguarded.keep(late, results);
@@ -29,7 +40,7 @@ export class BeforeUpload {
       if (!(await this.#unguarded.decided(late, results))) return false;
       for (const change of late.flatMap(changesOf)) told.add(change);
       // a question can stand open for hours, and others go on working
-      const now = await this.#unguarded.find(await sends(), results);
+      const now = await find();
       late = now.filter(
         (each) =>
           !results.stays(each.kind, each.id) && changesOf(each).some((change) => !told.has(change)),

@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 
 import { type Db, DbService } from '../../db/db.service';
+import { PLACE_KINDS } from '../../elements/kinds';
 import { LOCK_KINDS } from '../../elements/lock-kinds';
 import { addNotes, noted } from '../../elements/notes';
+import { withIds } from '../../elements/rows';
 import { CHANGED, NEW } from '../../elements/upload-state';
 import { log } from '../../log';
 import { onlyRead } from '../../meters/meter-state';
@@ -13,7 +15,7 @@ import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
 import { isUnreached } from '../../server/request';
 import { SENT, type SentKind } from '../upload/record-names';
-import { named, reasonOf, type UploadResults } from '../upload/upload-results';
+import { named, reasonOf, UploadResults } from '../upload/upload-results';
 import {
   type Changed,
   changedElsewhere,
@@ -65,7 +67,7 @@ export class UnguardedRecords {
   async find(records: RecordIds, results: UploadResults): Promise<readonly Unguarded[]> {
     const free: (readonly [SentKind, readonly KnownRecord[]])[] = [];
     for (const kind of Object.keys(records) as SentKind[])
-      free.push([kind, await this.#among(kind, [...records[kind]!], results)]);
+      free.push([kind, await this.#among(kind, [...(records[kind] ?? [])], results)]);
     const inObjects = await this.#places.inObjects(records);
     const collected = inObjects.filter(({ objekt }) => !results.stays('objekte', objekt));
     // one after the other they would wait for minutes where no answer comes
@@ -120,6 +122,20 @@ export class UnguardedRecords {
     }
     await this.keep(records, results);
     return answer !== undefined;
+  }
+
+  /**
+   * For places that only come along. Known ones that others have changed, or may have, stay without a word:
+   * their own lists ask. New ones go up, or nothing could name them.
+   */
+  async leave(places: RecordIds, results: UploadResults): Promise<void> {
+    const own = new UploadResults();
+    await this.keep(await this.find(places, own), own);
+    for (const kind of PLACE_KINDS) {
+      const { rows } = await this.#db.query(withIds(kind, own.staying(kind)));
+      for (const row of rows)
+        if (row.online_id) results.set(named(kind, row), { is: 'kept', along: true });
+    }
   }
 
   async keep(records: readonly Unguarded[], results: UploadResults): Promise<void> {

@@ -45,6 +45,7 @@ export class CheckFreight {
         ...(await foundIds(this.#db, record, ids)),
         [sentAs(record)]: ids,
       }),
+      placesAlong: true,
       load: () => this.#load(way, ids),
       // an assessment has brought defects along, which must not go up from their own list
       ...(record !== 'assessment' && {

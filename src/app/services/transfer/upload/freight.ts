@@ -9,6 +9,8 @@ export interface Freight {
   readonly question?: string;
   /** The records that go up, with all that has to go up before them. */
   sends(): Promise<RecordIds>;
+  /** Nobody has chosen the places among them. */
+  readonly placesAlong?: true;
   /** Key of what the progress overlay says at first. */
   readonly text: string;
   /** What the records are locked as. */

@@ -41,8 +41,8 @@ export type Outcome =
    * in other words where the server had it before.
    */
   | { readonly is: 'unclear'; readonly replied?: 'new' | 'known' }
-  /** It stays here, and the user knows: he was asked. */
-  | { readonly is: 'kept' };
+  /** It stays here, and the user knows: he was asked. One that only came `along` its own list asks about. */
+  | { readonly is: 'kept'; readonly along?: true };
 
 type Result = NamedRecord & Outcome;
 
@@ -79,8 +79,9 @@ export class UploadResults {
     );
   }
 
+  /** Those that he was asked about. */
   kept(): Result[] {
-    return this.#all().filter(({ is }) => is === 'kept');
+    return this.#all().filter((each) => each.is === 'kept' && !each.along);
   }
 
   /** The ids of all these. */

@@ -79,7 +79,7 @@ export class UploadRoad {
   }
 
   async #mayGo(freight: Freight, results: UploadResults): Promise<boolean> {
-    const { question, sends } = freight;
+    const { question, sends, placesAlong } = freight;
     if (question && !(await this.#agreed(question))) return false;
     const forms = await endedForms(this.#db, freight);
     const names = formNames(this.#translate, forms);
@@ -93,8 +93,8 @@ export class UploadRoad {
       return false;
     }
     this.#overlays.dowait();
-    const settled = this.#before.settle(sends, results).finally(() => this.#overlays.stopwait());
-    if (!(await settled)) return false;
+    const settled = this.#before.settle(sends, results, placesAlong);
+    if (!(await settled.finally(() => this.#overlays.stopwait()))) return false;
     await discardForms(this.#db, forms);
     return true;
   }
