@@ -24,7 +24,13 @@ import { anyUnclear } from '../../services/formats/numbers';
 import { NumbersService } from '../../services/formats/numbers.service';
 import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
-import { COLUMN_OF_LEVEL, movedTo, type PlaceLevel, placeOf } from '../../services/places/place';
+import {
+  COLUMN_OF_LEVEL,
+  movedTo,
+  PLACE_LEVELS,
+  type PlaceLevel,
+  placeOf,
+} from '../../services/places/place';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { NewIds } from '../../services/places/sync/new-ids.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
@@ -191,9 +197,12 @@ export class RecordFormComponent implements OnInit {
     const given = placeGiven.map((level) => COLUMN_OF_LEVEL[level]);
     return this.unfinished.resume(this.form(), [...given, 'anlage_id'], (left) => {
       this.patch(left.values);
-      // the building that was given then may be gone, and another one chosen
-      const now = placeGiven.map((level) => [level, this.place()[level]]);
-      if (left.moved) this.place.set({ ...placeOf(left.where), ...Object.fromEntries(now) });
+      const [now, then, chosen] = [this.place(), placeOf(left.where), this.levels()];
+      // a floor or room of another building is none here
+      const isHere = PLACE_LEVELS.every(
+        (each) => chosen.includes(each) || then[each] === now[each],
+      );
+      if (left.moved && isHere) this.place.set(then);
       this.state.copied = (left.opened as OpenedRecord).copied;
       this.spezChild().enter(left.fields);
     });

@@ -14,11 +14,14 @@ import { Scanner } from '../../platform/scanner';
 import { Back } from '../../services/back/back.service';
 import { DbService } from '../../services/db/db.service';
 import { enteredNumber } from '../../services/formats/numbers';
+import { ElementDeletion } from '../../services/elements/delete.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { ObjectCache } from '../../services/places/objects';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
+import { NewIds } from '../../services/places/sync/new-ids.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { ToolsService } from '../../services/state/tools.service';
+import { storeForms } from '../../services/unfinished/left-forms';
 import { Unfinished } from '../../services/unfinished/unfinished.service';
 import { ANLAGE, BAUTEIL } from '../anlagen/kinds';
 import { RAUM } from '../raeume/kinds';
@@ -102,6 +105,8 @@ async function open(kind: RecordKind, opened: OpenedRecord | undefined) {
       await fixture.whenStable();
     },
     save: () => form['saveElement'](),
+    place: form.place,
+    left: () => form['unsavedForm'](),
   };
 }
 
@@ -332,4 +337,61 @@ it('what was typed when the app was ended lies over the record as it is by then'
   expect(await sql('SELECT hersteller, bemerkung FROM vrk_anlagen')).toEqual([
     { hersteller: 'Nordluft', bemerkung: 'neu' },
   ]);
+});
+
+describe('a new record that was typed when the app was ended', () => {
+  const [THEN, LATER] = [
+    { objekt_id: 1, geb_id: 1000000, etage_id: 1000001, raum_id: 0 },
+    { objekt_id: 2, geb_id: 3, etage_id: 4, raum_id: 0 },
+  ];
+  beforeEach(async () => {
+    const { objekt_id, geb_id: gebaeude } = THEN;
+    await insert(db, 'vrk_objekte', { id: objekt_id }, { id: 2 });
+    await insert(db, 'vrk_raumbuch_gebaeude', { id: gebaeude, objekt_id }, { id: 3, objekt_id: 2 });
+    const floor = { id: THEN.etage_id, objekt_id, gebaeude };
+    await insert(db, 'vrk_raumbuch', floor, { id: 1000002, objekt_id, geschoss: floor.id });
+  });
+  const ended = async (kind: RecordKind, opened: OpenedRecord, name: string) => {
+    const form = await open(kind, opened);
+    await form.type({ [kind.name]: name });
+    for (const statement of storeForms([form.left()])) await db.query(statement);
+    await sql('UPDATE lokal_unfinished SET hidden_at = 1');
+  };
+
+  it.each([
+    ['', async () => undefined, THEN],
+    [
+      'under the ids of the server, once that has them',
+      async () => {
+        const how = { tosend: false };
+        const [building, floor] = [
+          { altID: 1000000, neuID: 60 },
+          { altID: 1000001, neuID: 61 },
+        ];
+        await TestBed.inject(NewIds).take({ kind: 'gebaeude', rows: [] }, [building], how);
+        await TestBed.inject(NewIds).take({ kind: 'raeume', rows: [] }, [floor], how);
+      },
+      { ...THEN, geb_id: 60, etage_id: 61 },
+    ],
+    [
+      'as far as that is still there',
+      () => TestBed.inject(ElementDeletion).delGebaeude([THEN.geb_id]),
+      { ...THEN, geb_id: 0, etage_id: 0 },
+    ],
+  ])('comes back where it was %s', async (_, meanwhile, place) => {
+    await ended(RAUM, newRecord(RAUM, THEN, { tech_id: 431 }), 'Archiv');
+    await meanwhile();
+    const form = await open(RAUM, newRecord(RAUM, LATER, { tech_id: 432 }));
+    await vi.waitFor(() => expect(form.record()['bezeichnung']).toBe('Archiv'));
+    expect([form.place(), form.record().tech_id]).toEqual([place, 431]);
+  });
+
+  it('takes no room along into the building where its installation is by now', async () => {
+    const given = { anlage_id: 5, tech_id: 431 };
+    await ended(BAUTEIL, newRecord(BAUTEIL, { ...THEN, raum_id: 1000002 }, given), 'Motor');
+    const moved = { ...LATER, etage_id: 0 };
+    const form = await open(BAUTEIL, newRecord(BAUTEIL, moved, given));
+    await vi.waitFor(() => expect(form.record()['bezeichnung']).toBe('Motor'));
+    expect(form.place()).toEqual(moved);
+  });
 });

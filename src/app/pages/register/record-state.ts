@@ -60,15 +60,14 @@ export class RecordState {
     if (record.id) this.#stored = { ...this.#stored, record: { ...record, barcode } };
   }
 
-  /** What was entered since then. A new record keeps its code, which can be on a label already. */
+  /** What was entered since then. Of a new record it is all: the next one starts from another room. */
   entered() {
     const { record, place } = this.now();
     const written = this.row();
-    const changed = Object.entries(changes(this.#stored.record, record));
-    const values = Object.fromEntries(changed.filter(([name]) => name in written));
+    const entered = record.id ? changes(this.#stored.record, record) : record;
     return {
-      values: record.id ? values : { ...values, barcode: record.barcode },
-      moved: JSON.stringify(place) !== JSON.stringify(this.#stored.place),
+      values: Object.fromEntries(Object.entries(entered).filter(([name]) => name in written)),
+      moved: !record.id || JSON.stringify(place) !== JSON.stringify(this.#stored.place),
     };
   }
 

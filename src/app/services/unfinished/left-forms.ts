@@ -35,7 +35,7 @@ export interface OpenForm {
   readonly where: Where;
 }
 
-/** What somebody has entered in a form, and nothing that he hasn't touched. */
+/** What somebody has entered in a form. Of a stored record it is nothing that he hasn't touched. */
 export interface Entries {
   readonly values: object;
   /** User-defined fields, by their ids. */
@@ -54,6 +54,8 @@ export interface UnsavedForm extends OpenForm, Partial<Entries> {
 export interface LeftForm extends OpenForm, Entries {
   readonly id: number;
   readonly name: string;
+  /** It was in no building, not in one that is gone. */
+  readonly outside: boolean;
 }
 
 /** Tells what this run of the app has stored from what earlier ones have left. */
@@ -119,16 +121,17 @@ export async function leftForms(db: Db): Promise<LeftForm[]> {
     (column) => `(SELECT id FROM ${PLACES[column]} WHERE id = F.${column}) AS ${column}`,
   );
   const statement: Statement = {
-    sql: `SELECT id, page, kind, record_id, name, opened, entries, ${places.join(', ')}
+    sql: `SELECT id, page, kind, record_id, name, F.gebaeude_id = 0 AS outside, opened, entries,
+        ${places.join(', ')}
       FROM lokal_unfinished AS F WHERE hidden_at <> ? ORDER BY id`,
     parameters: [RUN],
   };
   const { rows } = await db.query<Omit<LeftForm, 'opened'> & { opened: string; entries: string }>(
     statement,
   );
-  return rows.map(({ opened, entries, id, page, kind, record_id, name, ...places }) => ({
+  return rows.map(({ opened, entries, id, page, kind, record_id, name, outside, ...places }) => ({
     ...{ values: {}, fields: {}, moved: false, ...(JSON.parse(entries) as Partial<Entries>) },
-    ...{ id, page, kind, record_id, name },
+    ...{ id, page, kind, record_id, name, outside: !!outside },
     opened: JSON.parse(opened) as object,
     where: whereIn(places),
   }));

@@ -142,13 +142,14 @@ export class DaFormsComponent {
     return this.show(KINDS[element], () => openStoredRecord(this.db, KINDS[element], id));
   }
 
-  private async resume({ kind, record_id, where }: LeftForm): Promise<void> {
+  private async resume({ kind, record_id, where, outside }: LeftForm): Promise<void> {
     if (record_id) return this.edit(kind as CopiedKind, record_id);
     if (kind === 'teile') return this.addBauteil(where.anlage_id);
     const isAnlage = kind === 'anlagen';
     // the building may have been deleted since
-    const geb_id =
-      where.gebaeude_id || (await this.buildings.ask(where.objekt_id, { orNone: isAnlage }));
+    const geb_id = outside
+      ? 0
+      : where.gebaeude_id || (await this.buildings.ask(where.objekt_id, { orNone: isAnlage }));
     if (geb_id === undefined) return;
     const text = (key: string): string => this.translate.instant(key);
     if (!geb_id && !isAnlage)

@@ -284,6 +284,12 @@ it('what was left in a building that is gone goes on in the one that is chosen n
   const pump = await form();
   await vi.waitFor(() => expect(pump.record()['name']).toBe('Pumpe'));
   expect(pump.place()).toMatchObject({ objekt_id: 1, geb_id: 3 });
+
+  // what was begun outside stays there
+  await sql('UPDATE lokal_unfinished SET gebaeude_id = 0, hidden_at = 1');
+  await goOn();
+  expect((await form()).place()).toMatchObject({ objekt_id: 1, geb_id: 0 });
+  expect(dialog).toHaveBeenCalledTimes(2);
 });
 
 it('stores nothing while an upload runs', async () => {
