@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { type CodeFormat, Scanner } from '../../platform/scanner';
 import {
   checkbarcode,
+  type Coded,
   type CodeKind,
   type Marks,
   setCode,
@@ -13,10 +14,13 @@ import { DbService } from '../../services/db/db.service';
 import { getlocalDate } from '../../services/formats/dates';
 import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
+import { codedOnServer } from '../../services/meters/server-meters.service';
 import { ChangeMarks } from '../../services/places/register/change-marks.service';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { reasonOfDevice } from '../../services/screen/reason';
+import { Server } from '../../services/server/call';
 import { ToolsService } from '../../services/state/tools.service';
+import { listed, ownName, placedName } from '../../services/transfer/upload/record-names';
 import { DialogService } from '../dialog/dialog.service';
 import { ScanPage } from './scan.page';
 
@@ -28,6 +32,7 @@ export class Codes {
   readonly #dialogs = inject(DialogService);
   readonly #overlays = inject(OverlaysService);
   readonly #scanner = inject(Scanner);
+  readonly #server = inject(Server);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
 
@@ -74,7 +79,7 @@ export class Codes {
     if (!scanned) return undefined;
     this.#scanning.set(true);
     try {
-      const code = await this.#allowed(kind, id, barcode, scanned);
+      const code = await this.#allowed(kind, { id, barcode }, scanned);
       if (code && id)
         await this.#changes.mark(kind, id, marks, setCode(kind, { id, barcode: code }));
       return code;
@@ -86,19 +91,25 @@ export class Codes {
     }
   }
 
-  /** Among installations, among components and among equipment a code is there once. */
-  async #allowed(
-    kind: CodeKind,
-    id: number,
-    barcode: string | null,
-    scanned: string,
-  ): Promise<string | undefined> {
-    if (kind === 'raeume' || kind === 'energie') return scanned;
-    const others = await checkbarcode(this.#db, kind, scanned, id);
+  /**
+   * Among installations, among components and among equipment a code is there once. Rooms and meters can
+   * share one if the user wants that.
+   */
+  async #allowed(kind: CodeKind, record: WithCode, scanned: string): Promise<string | undefined> {
+    const others = await this.#othersWith(kind, record, scanned);
     if (!others.length) return scanned;
+    if (kind === 'raeume' || kind === 'energie') {
+      const names = others.map((each) => placedName(this.#translate, kind, each, each.path));
+      const agreed = await this.#overlays.confirm(
+        this.#text('GENERAL.GENERAL.codetaken', { names: listed(names) }),
+        this.#text('GENERAL.ALERTS.attention'),
+        this.#text('GENERAL.BUTTONS.useanyway'),
+      );
+      return agreed ? scanned : undefined;
+    }
     const ofEquipment = kind === 'equipment';
-    if (ofEquipment || (others.length === 1 && scanned !== barcode)) {
-      const e = escapeText(others[0].bezeichnung);
+    if (ofEquipment || (others.length === 1 && scanned !== record.barcode)) {
+      const e = escapeText(ofEquipment ? others[0].path : ownName(kind, others[0]));
       const used = ofEquipment ? 'EQUIPMENT.message19' : 'ANLAGEN.message17';
       await this.#overlays.presentAlert(this.#text(used, { e }));
       return undefined;
@@ -106,6 +117,18 @@ export class Codes {
     // Nobody can tell any more whose label this is: the record gets a new one.
     await this.#overlays.presentAlert(this.#text('ANLAGEN.message22'));
     return this.newCode();
+  }
+
+  /** Without the whole stock, most meters are on the server alone. */
+  async #othersWith(
+    kind: CodeKind,
+    { id, barcode }: WithCode,
+    code: string,
+  ): Promise<readonly Coded[]> {
+    const here = await checkbarcode(this.#db, kind, code, id);
+    if (here.length || kind !== 'energie' || code === barcode) return here;
+    this.#overlays.dowait();
+    return codedOnServer(this.#db, this.#server, code).finally(() => this.#overlays.stopwait());
   }
 
   async #tellFailure(error: unknown): Promise<void> {

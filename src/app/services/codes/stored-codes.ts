@@ -1,8 +1,7 @@
-import { sql } from 'kysely';
-
 import type { Db } from '../db/db.service';
 import { type BatchElement, qb } from '../db/statements';
 import { ELEMENTS } from '../elements/kinds';
+import { PATH_TO } from '../elements/path';
 import { atRest } from '../elements/upload-state';
 import { type CodedPlace, placeWithCode } from './places-with-code';
 
@@ -50,23 +49,29 @@ export async function getElementbyBarcode(
   return { ...NOTHING, id, name: name ?? '', objekt_id, [`${typ}_id`]: id };
 }
 
-/** The records with this code, except for the one with the given id. */
+/** A record with its own columns, and where it is. */
+export interface Coded {
+  readonly id: number;
+  readonly path?: string | null;
+}
+
+/**
+ * The records with this code, except for the one with the given id. Floors are among the rooms, as their
+ * labels look the same.
+ */
 export async function checkbarcode(
   db: Db,
-  kind: Exclude<CodeKind, 'energie'>,
+  kind: CodeKind,
   barcode: string,
   elementid = 0,
-): Promise<{ id: number; bezeichnung: string | null }[]> {
-  const { table } = ELEMENTS[kind];
-  // equipment is named with its place
-  const name = kind === 'equipment' ? 'bezeichnung2' : ELEMENTS[kind].name;
-  const { rows } = await db.query(
-    qb
-      .selectFrom(table)
-      .select(['id', sql.ref<string | null>(name).as('bezeichnung')])
-      .where('barcode', '=', barcode)
-      .where('id', '!=', elementid),
-  );
+): Promise<Coded[]> {
+  const path = kind === 'equipment' || kind === 'energie' ? 'bezeichnung2' : PATH_TO[kind];
+  const { rows } = await db.query<Coded>({
+    sql: `SELECT *, ${path} AS path FROM ${ELEMENTS[kind].table}
+      WHERE barcode = ? AND id <> ? AND ${kind === 'raeume' ? 'archiviert = 0' : 'true'}
+      ORDER BY id`,
+    parameters: [barcode, elementid],
+  });
   return rows;
 }
 

@@ -1,10 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 
+import type { Coded } from '../codes/stored-codes';
+import type { Db } from '../db/db.service';
+import { log } from '../log';
 import { Server } from '../server/call';
-import { recordByCode, serverRecord } from '../server/record-by-code';
+import { askForCode, recordByCode, serverRecord } from '../server/record-by-code';
 import { Requests } from '../server/request';
 import { sentRecords } from '../transfer/download/sent-records';
-import type { Meter } from './meters';
+import { stockIsHere } from '../transfer/download/stock-rows';
+import { type Meter, storedMeter } from './meters';
 import { postedReading, type Reading } from './readings';
 
 /** The server may send them as texts. */
@@ -33,6 +37,24 @@ export async function meterOnServer(
   const sent = dataeq.find((meter) => Number(meter['id']) === id);
   if (sent) return serverRecord<Meter>(sent, NUMBERS);
   return recordByCode<Meter>(server, 'loadEnergie', NUMBERS, barcode, id);
+}
+
+/** A label can be put on without the answer (ms). */
+const SOON = 5_000;
+
+/**
+ * The meter that has this code on the server and isn't here. None where no answer comes: labels are put on in
+ * cellars too.
+ */
+export async function codedOnServer(db: Db, server: Server, barcode: string): Promise<Coded[]> {
+  if (await stockIsHere(db, 'energie')) return [];
+  const found = await askForCode(server, 'loadEnergie', barcode, SOON).catch((error) =>
+    log('codedOnServer', error),
+  );
+  const id = Number(found?.['id']);
+  // one that is here too has got another label meanwhile
+  if (!found || (await storedMeter(db, 'online_id', id))) return [];
+  return [{ ...found, id, path: String(found['bezeichnung2'] ?? '') }];
 }
 
 /** Meters that are read while nobody has taken them over. */

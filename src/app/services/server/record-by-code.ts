@@ -4,13 +4,14 @@ import type { Server } from './call';
 type Call = 'loadEnergie' | 'loadEq';
 
 /** Somebody stands before it with the scanner: without an answer for so long (ms) none comes. */
-const patience = 20_000;
+const PATIENCE = 20_000;
 
 /** The record as the server has it; `null` when it has none, and nothing when the answer doesn't say. */
 export async function askForCode(
   server: Server,
   func: Call,
   barcode: string,
+  patience = PATIENCE,
 ): Promise<Entries | null | undefined> {
   const { eq } = await server.call<{ eq?: Entries | readonly never[] | false | null }>(
     func,

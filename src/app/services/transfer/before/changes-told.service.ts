@@ -4,12 +4,12 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../db/db.service';
 import { qb } from '../../db/statements';
 import { PLACE_KINDS, PLACES } from '../../elements/kinds';
-import { nameAndPlace, PATH_TO } from '../../elements/path';
+import { PATH_TO } from '../../elements/path';
 import { showNumber } from '../../formats/numbers';
 import { escapeText } from '../../formats/text';
 import { LanguageService } from '../../language/language.service';
 import { FIELD_NAMES, type FieldName } from '../../records/field-names';
-import { recordName, type SentKind } from '../upload/record-names';
+import { placedName, type SentKind } from '../upload/record-names';
 import type { Difference } from './changed-elsewhere';
 import type { Unguarded } from './unguarded.service';
 import { UploadQuestion } from './upload-question.service';
@@ -66,7 +66,6 @@ export class ChangesTold {
       .join('<br><br>');
   }
 
-  /** "Raum U.01 (Rathaus › Altbau)": many buildings have one of that name. */
   async #names(records: readonly Unguarded[]): Promise<ReadonlyMap<Unguarded, string>> {
     const paths = new Map<string, string>();
     for (const kind of PLACE_KINDS) {
@@ -82,9 +81,8 @@ export class ChangesTold {
     return new Map(
       records.map((record) => {
         const { kind, id, bezeichnung2 } = record as Unguarded & { bezeichnung2?: string };
-        const name = recordName(this.#translate, kind, record);
-        const [, place] = nameAndPlace(paths.get(`${kind} ${id}`) ?? bezeichnung2 ?? null, name);
-        return [record, place ? `${name} (${place})` : name];
+        const path = paths.get(`${kind} ${id}`) ?? bezeichnung2;
+        return [record, placedName(this.#translate, kind, record, path)];
       }),
     );
   }

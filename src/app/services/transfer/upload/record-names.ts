@@ -1,6 +1,7 @@
 import type { TranslateService } from '@ngx-translate/core';
 
 import { ELEMENTS } from '../../elements/kinds';
+import { nameAndPlace } from '../../elements/path';
 import { escapeText } from '../../formats/text';
 import { type Meter, meterName } from '../../meters/meters';
 
@@ -38,6 +39,18 @@ const NAMES = 10;
 /** A record as users know it, such as "Raum Keller". */
 export function recordName(translate: TranslateService, kind: SentKind, row: object): string {
   return `${translate.instant(labelOf(kind, isFloor(kind, row)))} ${ownName(kind, row)}`;
+}
+
+/** "Raum U.01 (Rathaus › Altbau)": many buildings have one of that name. */
+export function placedName(
+  translate: TranslateService,
+  kind: SentKind,
+  row: object,
+  path: string | null | undefined,
+): string {
+  const name = recordName(translate, kind, row);
+  const [, place] = nameAndPlace(path ?? null, name);
+  return place ? `${name} (${place})` : name;
 }
 
 export function ownName(kind: SentKind, row: object): unknown {
