@@ -3,7 +3,7 @@ import { openedBy } from './hardware';
 import { expect, test } from './setup';
 
 test('a newcomer gets from the first start to the modules through the demo', async ({ page }) => {
-  await page.getByText('Melden Sie sich in den Einstellungen an.').waitFor();
+  await page.getByText('tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
   await page.getByRole('tab', { name: 'Einstellungen' }).click();
   await page.getByText('Demomodus ist inaktiv').click();
   await page.evaluate(() => {
@@ -41,7 +41,7 @@ test('a wrong entry is told and changes nothing', async ({ page, server }) => {
   await agree(page, 'Passwort');
   await page.getByLabel('Server URL').fill('http://example.org');
   await page.getByRole('button', { name: 'übernehmen' }).click();
-  await agree(page, 'Die Server URL ist unvollständig.');
+  await agree(page, 'Die Server URL ist nicht gültig!');
   server.fail('anmeldung', { kind: 'loginPage' });
   await signIn(page);
   await agree(page, 'Verlangt das WLAN eine Anmeldung?');
@@ -174,14 +174,14 @@ test('support finds its functions', async ({ page }) => {
 
   await page.getByText('Downgrade Version').click();
   await page.getByText('App Version: 0.0.0').waitFor();
-  await page.getByText('Die App wurde aktualisiert.').waitFor();
+  await page.getByText('Es gibt eine neue Version von der App.').waitFor();
   await page.getByRole('tab', { name: 'Startseite' }).click();
   await page.getByText('Achtung, die App wurde aktualisiert!').waitFor();
   await page.getByRole('tab', { name: 'Einstellungen' }).click();
   await page.getByText('Datenbank herunterladen').click();
   await page.getByRole('button', { name: 'nein' }).click();
   await page.getByText('App Version: 1.0.0').waitFor();
-  await page.getByText('Die App wurde aktualisiert.').waitFor({ state: 'detached' });
+  await page.getByText('Es gibt eine neue Version von der App.').waitFor({ state: 'detached' });
 });
 
 test('an earlier account is a tap away, until it is deleted', async ({ page }) => {
@@ -220,7 +220,7 @@ test('unsent work goes only when the user agrees in so many words', async ({ pag
   await page.getByLabel('Backup wiederherstellen bkp').click();
   await agree(page, 'Das Backup wurde wiederhergestellt');
 
-  await page.getByText('wenn alles hochgeladen ist.').waitFor();
+  await page.getByText('Laden Sie zunächst Ihre Daten hoch.').waitFor();
   expect(await page.getByText('übernehmen').count()).toBe(0);
   expect(await page.getByLabel('abmelden').count()).toBe(0);
   const question = page.locator('ion-alert', { hasText: 'noch nicht hochgeladen' });
@@ -228,13 +228,13 @@ test('unsent work goes only when the user agrees in so many words', async ({ pag
   await question.getByRole('button', { name: 'abbrechen' }).click();
   await question.waitFor({ state: 'detached' });
   await page.reload();
-  await page.getByText('wenn alles hochgeladen ist.').waitFor();
+  await page.getByText('Laden Sie zunächst Ihre Daten hoch.').waitFor();
 
   await page.getByText('Datenbank zurücksetzen').click();
   await question.getByRole('button', { name: 'Datenbank zurücksetzen' }).click();
   await page.getByText('App Version:').waitFor({ state: 'detached' });
   await page.getByRole('tab', { name: 'Startseite' }).click();
-  await page.getByText('Melden Sie sich in den Einstellungen an.').waitFor();
+  await page.getByText('tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
 });
 
 test('photos whose room is gone leave from the settings, those of floors with the account', async ({

@@ -30,17 +30,17 @@ async function doElement(page: Page): Promise<void> {
   await yes(page, 'Ist alles sauber').click();
   await choose(page, /^Allgemeiner Zustand/, 'gut');
   await confirm(page);
-  await agree(page, 'Nicht alle Fragen sind beantwortet');
+  await agree(page, 'Es wurden nicht alle Aktivitäten durchgeführt');
   await confirmed(page);
   await next(page, 'weiter: Sicherheit');
   await yes(page, 'Schutzeinrichtungen').click();
   await confirm(page);
-  await agree(page, 'Nicht alle Fragen sind beantwortet');
+  await agree(page, 'Es wurden nicht alle Aktivitäten durchgeführt');
   await confirmed(page);
   await next(page, 'weiter: Abschluss');
   await question(page, 'Nummer der Prüfplakette').waitFor();
   await confirm(page);
-  await agree(page, 'Nicht alle Fragen sind beantwortet');
+  await agree(page, 'Es wurden nicht alle Aktivitäten durchgeführt');
   await confirmed(page);
 }
 
@@ -70,7 +70,7 @@ test('a task is done without a network, signed on a phone that turns, and sent @
   server.heal();
   await page.getByRole('checkbox', { name: 'Lager' }).click();
   await button(page, 'Hochladen (1)').click();
-  await agree(page, 'Möchten Sie die angekreuzten Aktivitäten hochladen?');
+  await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
   // who taps the last button out of habit signs
   await agree(page, 'Möchten Sie eine Unterschrift hinzufügen?');
   const surface = page.locator('canvas');
@@ -184,7 +184,7 @@ test('answers belong to the element that is shown, however long the next one tak
     await yes(page, 'Ist alles sauber').click();
     await choose(page, /^Allgemeiner Zustand/, 'gut');
     await confirm(page);
-    await agree(page, 'Nicht alle Fragen sind beantwortet');
+    await agree(page, 'Es wurden nicht alle Aktivitäten durchgeführt');
   };
   const bar = page.locator('step-bar.element');
   const forward = bar.getByRole('button', { name: /^weiter/ });
@@ -255,7 +255,7 @@ test('only the upload under way says how it ended, and which photos stay', async
   await goBack(page);
   await page.getByRole('checkbox', { name: 'Lager' }).click();
   await button(page, 'Hochladen (1)').click();
-  await agree(page, 'Möchten Sie die angekreuzten Aktivitäten hochladen?');
+  await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
   server.fail('uploadAKT', { kind: 'slow', ms: 6000 });
   await page.getByRole('alertdialog').getByRole('button', { name: 'nein' }).click();
   const progress = page.locator('app-wait-overlay .progressclass');

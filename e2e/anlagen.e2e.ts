@@ -158,7 +158,7 @@ describe('with the server', () => {
     server.fail('loadAnlageData', { kind: 'emptyReply' });
     await find(page, ANLAGE);
     await rows(page, 'register-search').first().click();
-    await agree(page, 'Sie sehen den Stand auf diesem Gerät');
+    await agree(page, 'Die App wird die lokale Information zeigen');
     await back(page);
 
     await addAnlage(page, 'Kessel');
@@ -227,7 +227,7 @@ describe('with the server', () => {
     await call('blockMstIds', { data1: [id] }, '&typ=anlagen');
     await find(page, ANLAGE);
     await rows(page, 'register-search').first().click();
-    await said(page, 'Ein anderer Benutzer bearbeitet die Anlage gerade.');
+    await said(page, 'Ein anderer Benutzer verwendet die Anlage.');
     expect(await button(page, 'Anlage speichern').count()).toBe(0);
     const parts = page.locator('code-row, place-picker, record-field, spez-liste, anlage-bauteile');
     const open = parts.locator(':is(input, textarea, ion-button):not([disabled])');

@@ -35,7 +35,7 @@ test('a label goes to the printer piece by piece', async ({ page }) => {
   await page.goto('/codes');
   const printer = await standInPrinter(page, 'ZQ-320');
   await page.getByRole('button', { name: 'Etikett drucken' }).click();
-  await page.getByText('alle 3 Etiketten drucken').click();
+  await page.getByText('Anzahl Etiketten (3) drucken').click();
   await result(page).getByText('printed').waitFor();
   expect(await printer.received()).toEqual([
     '^XA^PQ3,1,5,Y',

@@ -58,7 +58,7 @@ test('an object is taken out, changed, sent and released @phones', async ({ page
 
   // somebody else works on one of them
   await takeOut(page, school, kita);
-  await agree(page, new RegExp(`Diese Objekte bearbeitet gerade jemand anders.*${kita}`));
+  await agree(page, new RegExp(`Sie dürfen die folgenden Objekte nicht bearbeiten.*${kita}`));
   await page.getByRole('checkbox', { name: kita }).click();
   await button(page, 'Herunterladen (1)').click();
   await rows(page).getByText(school).waitFor();

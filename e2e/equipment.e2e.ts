@@ -104,7 +104,7 @@ test('the whole stock is worked on offline; it goes when all of it is on the ser
   await rowOf(page, 'Mattenwagen').waitFor();
   await page.context().setOffline(false);
   await button(page, 'Online').click();
-  await agree(page, 'Das Equipment ist vom Gerät entfernt');
+  await agree(page, 'Jetzt können Equipments heruntergeladen werden');
   await button(page, 'Herunterladen').waitFor();
   expect(named(server, 'Mattenwagen')).toHaveLength(1);
 });

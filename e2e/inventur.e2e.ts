@@ -46,7 +46,7 @@ test.skipIf(onPhone)('a building is counted by tags, and goes up', async ({ page
   await back(page);
   await expect.poll(() => counts(page)).toEqual(['11', '2', '9', '0', '1']);
 
-  await button(page, /von woanders/).click();
+  await button(page, /weitere/).click();
   await page.getByText('Drucker').click();
   await choose(page, /^Objekt/, 'Grundschule Lindenstraße');
   await choose(page, /^Gebäude/, 'Hauptgebäude');

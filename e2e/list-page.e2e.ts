@@ -23,7 +23,7 @@ test('pictures that an upload left behind are counted and sent from the list', a
 
   await badge.click();
   await agree(page, 'Es gibt Bilder');
-  await uploaded(page, 'Die Fotos sind hochgeladen');
+  await uploaded(page, 'Die Information wurde erfolgreich hochgeladen');
   await badge.waitFor({ state: 'detached' });
   expect(server.photos()).toHaveLength(6);
 });
@@ -40,7 +40,7 @@ test('a search on the server is changed in the place of its results', async ({ p
   await button('Suche ändern').click();
   await page.getByLabel('Frist').fill('');
   await button('Suchen').click();
-  await agree(page, 'die Zahl der Tage');
+  await agree(page, 'Sie müssen etwas bei');
   await page.getByLabel('Frist').fill('5000');
   await choose(page, /^Bearbeiter/, 'Hat nichts zu tun');
   await button('Suchen').click();

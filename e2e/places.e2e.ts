@@ -30,9 +30,9 @@ test('a missing room is made with its floor, and can be chosen then', async ({ p
   await page.getByRole('button', { name: 'New room', exact: true }).click();
   await dialog(page).getByRole('textbox', { name: 'Name', exact: true }).fill("Kühl'raum");
   await choose(page, 'Kategorien:', 'Lager');
-  await choose(page, 'Etagen:', 'Etage anlegen');
+  await choose(page, 'Etagen:', 'Geschoss anlegen');
   await incomplete(page).waitFor();
-  await dialog(page).getByRole('textbox', { name: 'Etagenname' }).fill('Zwischengeschoss');
+  await dialog(page).getByRole('textbox', { name: 'Geschossname' }).fill('Zwischengeschoss');
   await done(page).click();
   const created = await result(page);
   expect(created).toMatchObject({

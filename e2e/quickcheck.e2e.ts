@@ -213,7 +213,7 @@ test('the check of an activity is confirmed below its questions, and goes up aft
   await page.getByRole('checkbox', { name: 'Sauberkeit' }).click();
   await button(page, 'Hochladen (1)').click();
   server.fail('uploaddatei', { kind: 'errorBefore' });
-  await agree(page, 'Möchten Sie die angekreuzten Aktivitäten hochladen?');
+  await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
   await agree(page, '1 Eintrag ist hochgeladen. Was fehlt');
   await page.getByText('Keine einmaligen Aktivitäten').waitFor();
   expect(rated()).toHaveLength(before + 1);
@@ -221,7 +221,7 @@ test('the check of an activity is confirmed below its questions, and goes up aft
   // what stayed behind shows where the user has sent it
   await button(page, 'hochladen: 1').click();
   await agree(page, 'Möchten Sie');
-  await uploaded(page, 'Die Fotos sind hochgeladen');
+  await uploaded(page, 'Die Information wurde erfolgreich hochgeladen');
   expect(server.photos()).toHaveLength(1);
   await page.goto('/QcListePage');
   await page.getByText('kein Check vorhanden').waitFor();

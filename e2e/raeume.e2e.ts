@@ -129,14 +129,14 @@ test('a known room opens as the server has it, and goes back with its records', 
   const name = page.getByLabel('Raumname');
   const save = button(page, 'Raum speichern');
   await open(held.bezeichnung);
-  await page.getByText('Ein anderer Benutzer bearbeitet').waitFor();
+  await page.getByText('Ein anderer Benutzer verwendet').waitFor();
   expect(await save.count()).toBe(0);
   await back(page);
 
   server.fail('loadRaeumeData', { kind: 'emptyReply' });
   await button(page, 'Suchen').click();
   await open(bezeichnung);
-  await agree(page, 'Der Raum ließ sich nicht mit dem Server abgleichen');
+  await agree(page, 'Überprüfung des Raums nicht möglich');
   expect(await name.inputValue()).toBe(bezeichnung);
   await back(page);
   await button(page, 'Suchen').click();

@@ -60,8 +60,8 @@ test('rooms of a service check are rated, and a new one with its floor joins the
   await button(page, 'Räume').click();
   await button(page, 'Raum erstellen: Anbau').click();
   await page.getByLabel('Name').first().fill('Abstellraum');
-  await choose(page, /^Etagen/, 'Etage anlegen');
-  await page.getByLabel('Etagenname').fill('Dachboden');
+  await choose(page, /^Etagen/, 'Geschoss anlegen');
+  await page.getByLabel('Geschossname').fill('Dachboden');
   await button(page, /^Kategorie/)
     .last()
     .click();
@@ -126,7 +126,7 @@ test('installations of an activity are rated with new components, confirmed and 
   await part.getByLabel('Bestätigt').waitFor();
   await part.getByRole('checkbox').click();
   await button(page, 'Hochladen (1)').click();
-  await agree(page, 'Möchten Sie die angekreuzten Aktivitäten hochladen?');
+  await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
   await uploaded(page, '1 Eintrag ist hochgeladen.');
   const valve = server
     .rows('vrk_anlagen_teile')

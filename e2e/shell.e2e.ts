@@ -3,14 +3,14 @@ import { goBack, store } from './device';
 import { expect, onPhone, test } from './setup';
 
 test('the first start says what to do, in the language that was chosen last', async ({ page }) => {
-  await page.getByText('Melden Sie sich in den Einstellungen an.').waitFor();
+  await page.getByText('tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
   expect(await page.locator('ion-tab-button').allInnerTexts()).toEqual([
     'Startseite',
     'Einstellungen',
   ]);
   await store(page, 'LANG', 'en');
   await page.reload();
-  await page.getByText('Sign in under “Settings”.').waitFor();
+  await page.getByText('Please enter your user data in the settings.').waitFor();
 });
 
 test('a device whose language has no texts starts all the same', async ({ page }) => {
@@ -44,19 +44,19 @@ test('every way in leads to its page', async ({ page }) => {
 test.skipIf(onPhone)(
   'a second window says that the app is open, and goes on by itself',
   async ({ page }) => {
-    await page.getByText('Sie sind nicht angemeldet').waitFor();
+    await page.getByText('tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
     const second = await page.context().newPage();
     await second.goto('/');
     const notice = second.getByText('schon in einem anderen Tab');
     await notice.waitFor();
     await page.close();
     await notice.waitFor({ state: 'detached' });
-    await second.getByText('Sie sind nicht angemeldet').waitFor();
+    await second.getByText('tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
   },
 );
 
 test('a keyboard gets everywhere, and the way back closes a dialog alone', async ({ page }) => {
-  await page.getByText('Sie sind nicht angemeldet').waitFor();
+  await page.getByText('tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
   const focused = page.locator('ion-tab-button:focus-within');
   await page.keyboard.press('Tab');
   await page.keyboard.press('Tab');
@@ -72,7 +72,7 @@ test('a keyboard gets everywhere, and the way back closes a dialog alone', async
 test('a page opens without a network, although nobody opened it before', async ({ page }) => {
   let files = 0;
   page.on('requestfinished', () => files++);
-  await page.getByText('Sie sind nicht angemeldet').waitFor();
+  await page.getByText('tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
   // they come one after the other
   for (let before = -1; before < files; await page.waitForTimeout(2000)) before = files;
   await page.context().setOffline(true);
@@ -81,7 +81,7 @@ test('a page opens without a network, although nobody opened it before', async (
 });
 
 test('an error that nobody handles is told', async ({ page }) => {
-  await page.getByText('Sie sind nicht angemeldet').waitFor();
+  await page.getByText('tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
   await page.evaluate(() => void Promise.reject(new Error('broken <b>part</b>')));
   await page.getByText('broken <b>part</b>').waitFor();
 });

@@ -70,7 +70,7 @@ test('what the server did not confirm stays, ticked for the next try @phones', a
   });
   await button(page, 'hochladen: 1').click();
   await agree(page, 'Es gibt Bilder, die nicht hochgeladen wurden');
-  await uploaded(page, 'Die Fotos sind hochgeladen.');
+  await uploaded(page, 'Die Information wurde erfolgreich hochgeladen.');
   await expect.poll(() => server.photos()).toHaveLength(1);
   await expect.poll(() => titles(page)).toEqual(['Lärm', 'Leck', 'Riss']);
   await page.getByText('alle auswählen').click();

@@ -65,7 +65,7 @@ test('lost data are told, and a new download is a password away', async ({ page 
   await page.locator('ion-alert').getByText('abmelden', { exact: true }).click();
   await page.getByText('App Version:').waitFor({ state: 'detached' });
   await page.goto('/');
-  await page.getByText('Melden Sie sich in den Einstellungen an.').waitFor();
+  await page.getByText('tragen Sie Ihre Benutzerdaten in den Einstellungen ein.').waitFor();
 });
 
 /** A tab as Safari has it in a private window; while a storage fails, its folder is refused just so. */

@@ -53,7 +53,7 @@ test('readings are made offline and go up; a meter that is not confirmed stays @
     await narrowTo(page, e_datensammler!);
     await button(page, `Ablesen: ${e_datensammler}`).click();
     await read(page, 'Zählerstand', '12');
-    await agree(page, 'Der Zählerstand ist kleiner als ein früherer.');
+    await agree(page, 'Bitte geben Sie einen anderen Zählerstand ein.');
     await page.getByText('Verbrauch', { exact: true }).click();
     await read(page, 'Verbrauch', '50');
     await page.getByText('Ablesung gespeichert').waitFor();
@@ -219,6 +219,6 @@ test('a device goes offline, also after a download that broke, and online again'
   await page.getByText('Alle Datensammler sind auf dem Gerät.').waitFor();
   await page.reload();
   await button(page, 'Online').click();
-  await agree(page, 'Alle Datensammler sind vom Gerät entfernt');
+  await agree(page, 'Jetzt können Datensammler wieder heruntergeladen werden');
   await button(page, 'Herunterladen').waitFor();
 });

@@ -11,7 +11,7 @@ import { ToolsService } from '../../services/state/tools.service';
 import { ModulesComponent } from './modules.component';
 import { ModuleslisteComponent } from './moduleslist.component';
 
-const NO_MODULE = 'Für Sie ist noch kein Modul freigeschaltet.';
+const NO_MODULE = 'Bitten Sie Ihren Administrator darum';
 
 async function signIn(user: { username: string; module: string }): Promise<void> {
   TestBed.configureTestingModule({ providers: [provideTranslateService({ lang: 'de' })] });

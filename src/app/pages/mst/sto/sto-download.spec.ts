@@ -195,7 +195,7 @@ it('keeps what was found when the next search fails', async () => {
   server.fail('loadSto', { kind: 'emptyReply' });
   await search.find();
   expect(told).toEqual([
-    expect.stringContaining('die Zahl der Tage'),
+    expect.stringContaining('Sie müssen etwas bei'),
     expect.stringMatching(/^Fehler beim Download: /),
   ]);
   expect(search.rows()).toBe(found);

@@ -169,7 +169,7 @@ it('tells what the server has on an element, before an activity adds to it', asy
   expect(found).toMatch(/^ ?Störungen in der Anlage/);
   expect(found).toContain(`Nr ${known.nr} - ${known.beschreibung}`);
   const none = await (await on('Gebaeude', 999)).check();
-  expect(none?.trim()).toBe('Keine gemeldete Störung im Objekt');
+  expect(none?.trim()).toBe('Es gibt keine passende Störung im Objekt');
   server.fail('checkMst', { kind: 'errorBefore' });
   expect((await (await on('Gebaeude', 999)).check())?.trim()).toBe('');
   expect(told).toEqual([expect.stringContaining('Interner Fehler')]);
@@ -253,8 +253,8 @@ it.each([
 ])('stores %s as the notifier of a new fault', async (_, id, st_melder2, stored) => {
   const form = await open(INSTALLATION);
   form.patch({ beschreibung: 'Laut' });
-  if (id) await form.choose('Gemeldet von', id);
-  expect(form.missing()).toBe(id < 0 ? 'E-Mail des Melders' : '');
+  if (id) await form.choose('Name Melder', id);
+  expect(form.missing()).toBe(id < 0 ? 'E-Mail Melder' : '');
   form.patch({ st_melder2 });
   await form.save();
   await form.save();

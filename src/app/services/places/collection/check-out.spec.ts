@@ -60,7 +60,7 @@ it('leaves all of them when somebody else works on one', async () => {
   await call('blockMstIds', { data1: [objekte[1].id] }, '&typ=objekt');
   expect(await checkOut.checkOut([objekte[0], { ...objekte[1], kurzname: 'A & <b>' }])).toBe(false);
   expect(told).toEqual([
-    expect.stringMatching(/jemand anders:<br> - <b>A &amp; &lt;b&gt;<\/b><br>$/),
+    expect.stringMatching(/gerade bearbeitet:<br> - <b>A &amp; &lt;b&gt;<\/b><br>$/),
   ]);
   expect([await out(), await renewed(), await held()]).toEqual([[], [], []]);
 });

@@ -89,7 +89,7 @@ export class RecordRefresh {
       this.#overlays.setwait(this.#translate.instant(CALLS[kind].storing));
       const { state, stored } = await this.#take(kind, id, reply);
       if (!stored) return { state: 'free' };
-      if (state === 'gone') await this.#tell(this.#translate.instant('REGISTER.gone'));
+      if (state === 'gone') await this.#tell('info', this.#translate.instant('REGISTER.gone'));
       return { state };
     } catch (error) {
       await this.#noteOld(kind, id);
@@ -169,12 +169,12 @@ export class RecordRefresh {
     log(func, error);
     if (isUnreached(error)) return 'offline';
     const reason = error instanceof ServerError ? `<br>${error.message}` : '';
-    await this.#tell(`${this.#translate.instant(failed)}${reason}`);
+    await this.#tell('check', `${this.#translate.instant(failed)}${reason}`);
     return 'failed';
   }
 
-  async #tell(text: string): Promise<void> {
-    await this.#overlays.presentAlert(text, this.#translate.instant('GENERAL.ALERTS.check'));
+  async #tell(header: 'check' | 'info', text: string): Promise<void> {
+    await this.#overlays.presentAlert(text, this.#translate.instant(`GENERAL.ALERTS.${header}`));
   }
 }
 

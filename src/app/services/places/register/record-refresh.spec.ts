@@ -102,7 +102,7 @@ it.each<[Fault['kind'], string]>([
   server.fail('loadAnlageData', { kind });
   expect(await refreshed('anlagen', id)).toBe('failed');
   expect(told).toHaveLength(1);
-  expect(told[0]).toContain('Die Anlage ließ sich nicht mit dem Server abgleichen');
+  expect(told[0]).toContain('Überprüfung der Anlage nicht möglich');
   expect(told[0]).toContain(reason);
 
   server.fail('loadRaeumeData', { kind });
