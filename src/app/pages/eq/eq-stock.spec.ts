@@ -117,7 +117,9 @@ it("replaces a colleague's changes of an item in the stock only when the user wa
   await upload();
   expect([named('Beamer').anmerkung, named('Faltwand').anmerkung]).toEqual(['Meins', 'Klemmt']);
   for (const [text] of asked.mock.calls)
-    expect(text).toMatch(/ersetzt es: Equipment Faltwand: Anmerkung \(hier Meins, dort Klemmt\)$/);
+    expect(text).toMatch(
+      /ersetzt es: Equipment Faltwand \(.+\): Anmerkung \(hier Meins, dort Klemmt\)$/,
+    );
   expect(asked).toHaveBeenCalledTimes(2);
 });
 
