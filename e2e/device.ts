@@ -117,7 +117,6 @@ export async function downloadActivity(page: Page, objekt: string, name: string)
   const button = (label: string) => page.getByRole('button', { name: label });
   await openModule(page, 'AktListePage');
   await button('Herunterladen').click();
-  await button('Suche ändern').click();
   await choose(page, /^Objekt:/, objekt);
   await button('Suchen').click();
   await page.getByRole('checkbox', { name }).click();

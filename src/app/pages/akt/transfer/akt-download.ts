@@ -62,6 +62,7 @@ export function aktDownload(): DownloadKind<FoundAkt, AktFilter> {
     titel: 'ACTIVITIES.download',
     empty: 'ACTIVITIES.nonefound',
     lists: ['ACTIVITIES.one-time', 'ACTIVITIES.periodical'],
+    asksFirst: true,
     filter: signal({ sortid: 0, objekt_id: 0, techname: '', elementname: '' }),
     fields: [
       {

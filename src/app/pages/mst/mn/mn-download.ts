@@ -43,6 +43,7 @@ export function mnDownload(): DownloadKind<FoundMn, MnSearch> {
     titel: 'MN.LIST.download',
     empty: 'MN.LIST.message7',
     lists: ['MN.LIST.titletype5'],
+    asksFirst: true,
     filter: signal({ userid: 0, oid: 0 }),
     fields: [objectField('massnahmen'), userField(tools.users)],
     async find(filter) {

@@ -25,7 +25,7 @@ export interface DownloadKind<Row extends Found = Found, Filter extends Params =
   readonly filter: WritableSignal<Filter>;
   /** In the order in which they are shown. */
   readonly fields: readonly SearchField<Filter>[];
-  /** It opens with its fields: without a choice there would be too much. */
+  /** It opens with its fields. */
   readonly asksFirst?: true;
   /** Key of what to say while the filter isn't enough to search by. */
   lacks?(filter: Filter): string | undefined;
