@@ -40,7 +40,9 @@ import { KeptFocusDirective } from './kept-focus.directive';
         <ion-toolbar>
           <div class="bar">
             <ng-content select="[bar]" />
-            <module-switch [page]="page()" />
+            @if (page(); as page) {
+              <module-switch [page]="page" />
+            }
           </div>
         </ion-toolbar>
       </div>
@@ -104,8 +106,8 @@ import { KeptFocusDirective } from './kept-focus.directive';
   hostDirectives: [{ directive: KeptFocusDirective, inputs: ['covered'] }],
 })
 export class ListFrameComponent {
-  /** Route of the module. */
-  readonly page = input.required<string>();
+  /** Route of the module; without it the card doesn't lead to others. */
+  readonly page = input<string>();
   readonly titel = input('');
   readonly farbe = input('bs');
   /** False when the content is a list that scrolls by itself. */
