@@ -63,11 +63,11 @@ export class AccountDownload {
     const backup = await this.#overlays.choose(
       text('HOME.ACCOUNT.backuprequest'),
       text('GENERAL.ALERTS.confirm'),
-      [text('GENERAL.BUTTONS.no'), text('GENERAL.BUTTONS.yes')],
+      [text('GENERAL.BUTTONS.yes'), text('GENERAL.BUTTONS.no')],
     );
     if (backup === undefined) return false;
     return this.#process.run(async () => {
-      if (backup === 1) await this.#backups.send();
+      if (backup === 0) await this.#backups.send();
       await this.run();
     });
   }
