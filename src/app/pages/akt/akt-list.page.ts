@@ -186,8 +186,7 @@ export class AktListePage extends ListenClass {
       return this.overlays.presentAlert(this.text('ACTIVITIES.LIST.message1'));
     const single = AKTs.filter(({ id }) => this.ticked().has(id));
     const items = [...single, ...tours.flatMap(({ members }) => members)];
-    const yes = this.text('GENERAL.BUTTONS.upload');
-    if (!(await this.overlays.confirm(this.question(items), undefined, yes))) return;
+    if (!(await this.overlays.confirm(this.question(items)))) return;
     const signed = signedFor(this.db, { items, tours });
     const signatureImage = items.some(({ typ }) => typ === 'Tk')
       ? await this.signature.ask('unterschrieffverpflichten', signed)

@@ -88,8 +88,6 @@ export class BauteileComponent {
     const lost = await entriesLost(this.db, this.translate, { teile: [id] });
     const agreed = await this.overlays.confirm(
       `${text('ANLAGEN.message10', { info: escapeText(title) })} ${lost}`.trim(),
-      text('GENERAL.ALERTS.confirm'),
-      text('GENERAL.BUTTONS.delete'),
     );
     if (!agreed) return;
     await this.deletion.delBauteil([id]);

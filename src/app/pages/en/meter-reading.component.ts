@@ -204,9 +204,7 @@ export class MeterReadingComponent implements OnInit {
 
   protected async delverbrauch(id: Reading['id']): Promise<void> {
     if (this.road.busy()) return;
-    const text = (key: string): string => this.translate.instant(key);
-    const yes = text('GENERAL.BUTTONS.delete');
-    if (!(await this.overlays.confirm(text('ENERGIE.message11'), undefined, yes))) return;
+    if (!(await this.overlays.confirm(this.translate.instant('ENERGIE.message11')))) return;
     await this.readings.delete(id);
   }
 

@@ -78,7 +78,7 @@ export abstract class ListPage<Row extends EntryRow = EntryRow>
   protected async delElement(row: Row): Promise<void> {
     if (this.road.busy()) return;
     const lost = `${await this.lostWith(row)} ${await this.typedFor(row)}`;
-    if (!(await this.ask(this.deleteQuestion, 'GENERAL.BUTTONS.delete', lost))) return;
+    if (!(await this.ask(this.deleteQuestion, lost))) return;
     await this.deleteRecord(row);
     await this.loadElemente();
   }
@@ -101,9 +101,7 @@ export abstract class ListPage<Row extends EntryRow = EntryRow>
     return this.overlays.presentAlert(text(key), text(`GENERAL.ALERTS.${header}`));
   }
 
-  protected ask(question: string, yes: string, more = ''): Promise<boolean> {
-    const text = (each: string) => this.translate.instant(each);
-    const message = `${text(question)} ${more}`.trim();
-    return this.overlays.confirm(message, text('GENERAL.ALERTS.confirm'), text(yes));
+  protected ask(question: string, more = ''): Promise<boolean> {
+    return this.overlays.confirm(`${this.translate.instant(question)} ${more}`.trim());
   }
 }

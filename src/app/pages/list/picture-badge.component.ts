@@ -81,7 +81,6 @@ export class PictureBadgeComponent implements OnInit {
     const agreed = await this.overlays.confirm(
       text('GENERAL.GENERAL.picturesmessage'),
       text('GENERAL.ALERTS.attention'),
-      text('GENERAL.BUTTONS.upload'),
     );
     if (!agreed) return;
     try {

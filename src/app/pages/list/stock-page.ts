@@ -165,7 +165,7 @@ export abstract class StockPage<R extends StockRecord> extends ListPage {
   /** Takes the server's record over, locked, unless somebody else has it by now. Yields the copy. */
   protected async takeOver(record: R): Promise<R | undefined> {
     const { element, fetch, stored, texts } = this.kind;
-    if (!(await this.ask(texts.take, 'GENERAL.BUTTONS.download'))) return undefined;
+    if (!(await this.ask(texts.take))) return undefined;
     const { lock, name } = ELEMENTS[element];
     const { id } = record;
     const chosen = [{ id, title: `${record[name as keyof R] ?? ''}` }];

@@ -90,8 +90,7 @@ export class QcNbewertungPage {
     const recorded = await recordedIn(this.db, shown);
     const loss = categoryLoss(this.translate, shown.fragen, recorded);
     const question = [text('GENERAL.ALERTS.messagehidecat'), ...loss].join('<br><br>');
-    const [title, yes] = [text('GENERAL.ALERTS.hidecategorie'), text('GENERAL.BUTTONS.hide')];
-    if (!(await this.overlays.confirm(question, title, yes))) return;
+    if (!(await this.overlays.confirm(question, text('GENERAL.ALERTS.hidecategorie')))) return;
     await this.overlays.storing(async () => {
       const detached = await removeCategory(this.walk, this.frame().opened.check()!, shown);
       this.categories.restart();

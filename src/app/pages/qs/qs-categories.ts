@@ -88,8 +88,7 @@ export class QsCategories {
     const question = this.#text(`GENERAL.ALERTS.messagehidecat${allHidden ? '2' : ''}`);
     const sentences = [question, ...(await this.#lostWith(check, node))];
     const titel = this.#text('GENERAL.ALERTS.hidecategorie');
-    const yes = this.#text('GENERAL.BUTTONS.hide');
-    if (!(await this.#overlays.confirm(sentences.join('<br><br>'), titel, yes))) return;
+    if (!(await this.#overlays.confirm(sentences.join('<br><br>'), titel))) return;
     await this.#overlays.storing(async () => {
       const detached = await this.#walk.change((tx) =>
         hideCategory(tx, check, this.#walk.itemList(), node),

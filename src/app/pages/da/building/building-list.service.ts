@@ -151,8 +151,7 @@ export class BuildingList<E extends Elemente> {
     if (this.#road.busy()) return;
     const lost = await entriesLost(this.#db, this.#translate, places);
     const text = `${this.#translate.instant(question, names)} ${lost}`.trim();
-    const yes = this.#translate.instant('GENERAL.BUTTONS.delete');
-    if (!(await this.#overlays.confirm(text, undefined, yes))) return;
+    if (!(await this.#overlays.confirm(text))) return;
     this.#overlays.dowait();
     try {
       await work();

@@ -140,9 +140,7 @@ export class DagebaeudePage {
     const b = escapeText(name);
     const texts = question.map((key) => this.translate.instant(key, { b }));
     texts.push(await entriesLost(this.db, this.translate, places));
-    const yes = this.translate.instant('GENERAL.BUTTONS.delete');
-    if (await this.overlays.confirm(texts.join(' ').trim(), undefined, yes))
-      await this.change(work);
+    if (await this.overlays.confirm(texts.join(' ').trim())) await this.change(work);
   }
 
   private async change(work: () => Promise<unknown>): Promise<void> {

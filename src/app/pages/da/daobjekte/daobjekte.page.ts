@@ -176,8 +176,7 @@ export class DaobjektePage extends ListenClass {
     if (await hasContents(this.db, id)) question.push('DA.OBJECTS.below');
     const texts = question.map((key) => this.translate.instant(key, { n: escapeText(title) }));
     texts.push(await entriesLost(this.db, this.translate, { objekte: [id] }));
-    const yes = this.translate.instant('GENERAL.BUTTONS.delete');
-    if (await this.overlays.confirm(texts.join(' ').trim(), undefined, yes))
+    if (await this.overlays.confirm(texts.join(' ').trim()))
       await this.store(() => this.deletion.delObjekt(id));
   }
 

@@ -52,9 +52,7 @@ export class ServiceCheckUpload {
    */
   async upload(ids: readonly number[], incomplete: boolean): Promise<void> {
     if (!ids.length || this.#road.busy()) return;
-    const question = this.#question(ids.length, incomplete);
-    const yes = this.#translate.instant('GENERAL.BUTTONS.upload');
-    if (!(await this.#overlays.confirm(question, undefined, yes))) return;
+    if (!(await this.#overlays.confirm(this.#question(ids.length, incomplete)))) return;
     const signatureImage = await this.#sign(ids);
     if (signatureImage === undefined) return;
     const freight = this.#freight.of(way(signatureImage), ids, 'GENERAL.ALERTS.upload.qs');

@@ -80,7 +80,7 @@ export class UploadRoad {
 
   async #mayGo(freight: Freight, results: UploadResults): Promise<boolean> {
     const { question, sends, placesAlong } = freight;
-    if (question && !(await this.#agreed(question))) return false;
+    if (question && !(await this.#overlays.confirm(question))) return false;
     const forms = await endedForms(this.#db, freight);
     const names = formNames(this.#translate, forms);
     const lost = names && this.#text('UNFINISHED.upload', { names });
@@ -117,7 +117,7 @@ export class UploadRoad {
     });
   }
 
-  #agreed(question: string, yes = 'GENERAL.BUTTONS.upload'): Promise<boolean> {
+  #agreed(question: string, yes: string): Promise<boolean> {
     return this.#overlays.confirm(question, undefined, this.#text(yes));
   }
 

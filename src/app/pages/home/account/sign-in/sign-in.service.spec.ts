@@ -70,7 +70,9 @@ it('keeps what is on the device for the same account, and for nobody else', asyn
   expect(signIn.neuUser).toBe(false);
 
   // the photo would never reach its server
-  await expect(signIn.saveUser(demo, accounts)).rejects.toThrow('Laden Sie zunächst Ihre Daten hoch');
+  await expect(signIn.saveUser(demo, accounts)).rejects.toThrow(
+    'Laden Sie zunächst Ihre Daten hoch',
+  );
   expect(await held()).toEqual(before);
   // one of a floor wouldn't reach any
   await db.query(qb.updateTable('bilder_protokoll').set({ tp: 'etagen' }));
