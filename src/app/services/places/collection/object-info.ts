@@ -18,6 +18,8 @@ import {
 
 const PART = 10_000;
 
+type Waiting = Pick<CallOptions, 'patience' | 'tested'>;
+
 /** Brings objects up to date for data collection. */
 @Injectable({ providedIn: 'root' })
 export class ObjectInfo {
@@ -35,7 +37,10 @@ export class ObjectInfo {
    */
   async objekinfotherunterladen(ids: readonly number[]): Promise<void> {
     const places = await this.places(ids);
-    const values = await this.#values(ids);
+    const values = await this.#values(ids).catch((error: Error) => {
+      const text = this.#translate.instant('HELPERS.SPECIFICATIONS.errordownload');
+      throw new Error(`${text}: ${error.message}`, { cause: error });
+    });
     const tell = (advance: number, name: string) =>
       this.#tell('HOME.ACCOUNT.downloadprogress', {
         advance,
@@ -48,18 +53,18 @@ export class ObjectInfo {
   }
 
   /** What the server has in the objects. */
-  places(ids: readonly number[]): Promise<PlacesReply> {
+  places(ids: readonly number[], how: Waiting = {}): Promise<PlacesReply> {
     // the server's name of the call lacks a letter
     return this.#download<PlacesReply>(
       'objekinfoherunterladen',
-      { body: { data1: ids }, noConnection: true },
+      { ...how, body: { data1: ids }, noConnection: true },
       ['raum', 'geb', 'anlagen', 'teile'],
     );
   }
 
   /** The same with the values of their fields, to be compared with what is here. */
-  async all(ids: readonly number[]): Promise<readonly PlacesThere[]> {
-    return placesIn({ ...(await this.places(ids)), ...(await this.#values(ids)) });
+  async all(ids: readonly number[], how?: Waiting): Promise<readonly PlacesThere[]> {
+    return placesIn({ ...(await this.places(ids, how)), ...(await this.#values(ids, how)) });
   }
 
   /** Stores many rows; the open wait overlay tells how many are done. */
@@ -75,17 +80,12 @@ export class ObjectInfo {
     }
   }
 
-  async #values(ids: readonly number[]): Promise<ValuesReply> {
-    try {
-      return await this.#download<ValuesReply>('getSpezDA', { body: { ids }, tested: true }, [
-        'spezb',
-        'spezr',
-        'speza',
-      ]);
-    } catch (error) {
-      const text = this.#translate.instant('HELPERS.SPECIFICATIONS.errordownload');
-      throw new Error(`${text}: ${(error as Error).message}`, { cause: error });
-    }
+  #values(ids: readonly number[], how: Waiting = {}): Promise<ValuesReply> {
+    return this.#download<ValuesReply>('getSpezDA', { ...how, body: { ids }, tested: true }, [
+      'spezb',
+      'spezr',
+      'speza',
+    ]);
   }
 
   /** An empty list may be missing; a reply with none of them isn't the server's word on an object. */

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 import { md5 } from 'js-md5';
 
+import { colleague } from '../../../../../e2e/colleague';
 import type { Fault } from '../../../../../server/faults';
 import type { TrialServer } from '../../../../../server/server';
 import { downloadPlaces, firstInstallation } from '../../../../testing/downloaded';
@@ -14,6 +15,7 @@ import { OverlaysService } from '../../screen/overlays.service';
 import { Server } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { Locks } from '../../server/locks';
+import { ChangeMarks } from './change-marks.service';
 import { RecordRefresh } from './record-refresh.service';
 
 let server: TrialServer;
@@ -89,6 +91,30 @@ it('makes an installation what it is on the server, and touches no other', async
   expect(values.map((row) => row['value'])).toContain('unsent');
   expect(partValues.map((row) => row['value'])).not.toContain('gone');
   expect(told).toEqual([]);
+});
+
+it('leaves a component where it was changed here, though others have moved it to the opened installation', async () => {
+  const teile = server.rows('vrk_anlagen_teile');
+  const next = teile.findIndex(({ anlage_id }, i) => teile[i - 1]?.anlage_id === anlage_id);
+  const [changed, same] = teile.slice(next - 1);
+  const from = changed.anlage_id;
+  const to = server.rows('vrk_anlagen').find(({ id }) => id !== from)!.id;
+  const call = await colleague(server);
+  const moved = [changed, same].map((row) => ({ ...row, online_id: row.id, anlage_id: to }));
+  await call('daUpload', { bauteile: moved });
+  await TestBed.inject(ChangeMarks).mark('teile', changed.id, true, [
+    { sql: `UPDATE vrk_anlagen_teile SET spez1 = 'Meine' WHERE id = ?`, parameters: [changed.id] },
+  ]);
+  const values = () =>
+    sql(`SELECT * FROM vrk_spezifikation_value_bauteile WHERE target_id = ${changed.id}`);
+  const before = await values();
+  expect(before).not.toEqual([]);
+
+  expect(await refreshed('anlagen', to)).toBe('free');
+  const ids = [changed.id, same.id].join();
+  const lying = await sql(`SELECT anlage_id FROM vrk_anlagen_teile WHERE id IN (${ids})`);
+  expect(lying.map(({ anlage_id }) => anlage_id)).toEqual([from, to]);
+  expect(await values()).toEqual(before);
 });
 
 it.each<[Fault['kind'], string]>([

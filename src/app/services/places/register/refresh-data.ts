@@ -6,6 +6,7 @@ import { deleteValues, type KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import { AHEAD, NEW } from '../../elements/upload-state';
 import { FETCHED } from '../../records/places';
+import { changedHere } from '../../records/server-notes';
 import {
   type Entry,
   insertValues,
@@ -74,7 +75,10 @@ export function partsIn(kind: 'anlagen' | 'raeume', reply: Reply): PlacesThere[]
   }));
 }
 
-/** Makes the record and what belongs to it the same as in the reply. */
+/**
+ * Makes the record and what belongs to it the same as in the reply. A component that has moved to it stays
+ * where it is here while changes of it have yet to go up.
+ */
 export async function replaceRecord(
   tx: Db,
   kind: 'anlagen' | 'raeume',
@@ -86,17 +90,43 @@ export async function replaceRecord(
   const lists = known ? reply : {};
   for (const { kind: part, owner, records, values } of PARTS[kind]) {
     const table = records.table as 'vrk_anlagen_teile';
-    const told = (lists[records.insert.list] ?? []).filter((each) => Number(each[owner]) === id);
-    const ids = among(told.map((each) => Number(each['id'])));
+    const own = (lists[records.insert.list] ?? []).filter((each) => Number(each[owner]) === id);
+    const changed = await waitingAmong(tx, part, own.map(idOf));
+    const told = own.filter((each) => !changed.has(idOf(each)));
+    const ids = among(told.map(idOf));
     const stored = qb.selectFrom(table).select('id').where(owner, '=', id);
+    const ofTold = new Set(told.map(idOf));
+    const entered = ((lists[values] ?? []) as readonly Entry[]).filter((each) =>
+      ofTold.has(Number(valueIn(each)['target_id'])),
+    );
     await tx.querybatch([
       deleteValues(part, ids),
       deleteValues(part, stored.$asScalar()),
       qb.deleteFrom(table).where(owner, '=', id).where('id', 'not in', ids),
       putRecords(records, part === 'teile' ? await withRemarks(tx, told) : told),
-      insertValues(part, lists[values] as Parameters<typeof insertValues>[1]),
+      insertValues(part, entered),
     ]);
   }
+}
+
+const idOf = (each: Entries) => Number(each['id']);
+
+/** Those with changes that have yet to go up. */
+async function waitingAmong(
+  tx: Db,
+  kind: KindInObject,
+  ids: readonly number[],
+): Promise<ReadonlySet<number>> {
+  const { rows } = await tx.query<{ id: number }>({
+    sql: `SELECT id FROM ${PLACES[kind].table}
+      WHERE id IN (SELECT value FROM json_each(?)) AND ${AHEAD[kind]}`,
+    parameters: [JSON.stringify(ids)],
+  });
+  return changedHere(
+    tx,
+    kind,
+    rows.map(({ id }) => id),
+  );
 }
 
 /** Replies may lack the second remark. The device's own stays then: it goes up with the next change. */

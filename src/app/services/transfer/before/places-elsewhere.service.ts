@@ -3,13 +3,16 @@ import { inject, Injectable } from '@angular/core';
 import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../db/db.service';
 import { type PlaceKind, PLACES } from '../../elements/kinds';
+import { noted } from '../../elements/notes';
 import { OBJECT_OF, OUT } from '../../elements/upload-state';
+import { log } from '../../log';
 import { ObjectInfo } from '../../places/collection/object-info';
 import type { PlacesThere } from '../../places/collection/object-info-rows';
 import { listsOfParts, partsIn } from '../../places/register/refresh-data';
 import { isOwnField } from '../../records/entered-values';
 import { changedHere, knownOf } from '../../records/server-notes';
-import { isUnreached, Server } from '../../server/call';
+import { isUnreached, Server, ServerError } from '../../server/call';
+import { ServerConnection } from '../../server/connection';
 import {
   type Changed,
   compare,
@@ -29,55 +32,131 @@ interface Place extends KnownRecord {
   readonly anlage_id?: number;
 }
 
-/** The place whose reply tells of it. */
-const askedFor = ({ id, anlage_id }: Place) => anlage_id ?? id;
+/** What goes up of the changed records of a register, and the column that names these. */
+const OF_REGISTERS = [
+  ['raeume', 'raeume', 'id'],
+  ['anlagen', 'anlagen', 'id'],
+  ['teile', 'anlagen', 'anlage_id'],
+] as const;
+
+/** An object with more rooms and installations makes an answer that is too large for a weak line. */
+const LARGE = 1000;
+
+/** Nobody waits for more requests with one place each. */
+const MOST_SINGLE = 50;
+
+/** The room or installation whose reply tells of the place. */
+const askedFor = ({ kind, id, anlage_id }: Place) =>
+  kind === 'raeume' ? ({ kind, id } as const) : ({ kind: 'anlagen', id: anlage_id ?? id } as const);
+
+const keyOf = ({ kind, id }: { readonly kind: string; readonly id: number }) => `${kind} ${id}`;
 
 /**
- * Compares places with those of the server. No call gives several of them that lie anywhere: what was
- * changed in a register is asked for one by one, what lies in an object that is out with all of it.
+ * Compares places with those of the server. Only the answer about a whole object tells all that was entered
+ * in them.
  */
 @Injectable({ providedIn: 'root' })
 export class PlacesElsewhere {
+  readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #info = inject(ObjectInfo);
   readonly #server = inject(Server);
 
+  /** Of records that were changed in a register what goes up. What is here as it was there stays out of it. */
+  async inRegister(rows: readonly KnownRecord[]): Promise<readonly Place[]> {
+    const found: Place[] = [];
+    for (const [kind, owner, column] of OF_REGISTERS) {
+      const ids = rows.filter((row) => row.kind === owner).map(({ id }) => id);
+      const places = await this.#known(kind, column, JSON.stringify(ids));
+      found.push(...(await this.#changed(kind, places)));
+    }
+    return found;
+  }
+
   /**
-   * Of records that were changed in a register what goes up: installations have components, and what is
-   * here as it was there stays out of it.
+   * What the answer about their objects lacks is asked for one by one: others may have moved it to another
+   * object.
    */
-  async inRegister(kind: 'anlagen' | 'raeume', ids: readonly number[]): Promise<readonly Place[]> {
-    const text = JSON.stringify(ids);
-    const own = await this.#changed(kind, await this.#known(kind, 'id', text));
-    if (kind === 'raeume') return own;
-    const parts = await this.#known('teile', 'anlage_id', text);
-    return [...own, ...(await this.#changed('teile', parts))];
+  async changedInRegister(places: readonly Place[]): Promise<Compared> {
+    const there = await this.#inTheirObjects(places);
+    const told = keysIn(there);
+    const left = places.filter((place) => !told.has(keyOf(place)));
+    const single = await this.#oneByOne(left);
+    return { ...single, open: [...(await this.#compare(places, there)), ...single.open] };
+  }
+
+  /** Nothing where that answer breaks or doesn't begin soon. */
+  async #inTheirObjects(places: readonly Place[]): Promise<readonly PlacesThere[]> {
+    const objekte = await this.#objectsOf(places);
+    if (!objekte.length) return [];
+    try {
+      return await this.#info.all(objekte, { tested: true, patience: SOON });
+    } catch (error) {
+      log('compare', error);
+      // on a dead line nobody waits for each place as well
+      if (error instanceof ServerError && error.kind === 'stalled')
+        await this.#connection.checkConn();
+      return [];
+    }
+  }
+
+  /** Those where the server may have the places, which can have been moved here, without the large ones. */
+  async #objectsOf(places: readonly Place[]): Promise<number[]> {
+    const asked = places.map(askedFor);
+    const objekte: unknown[] = [];
+    for (const kind of ['raeume', 'anlagen'] as const) {
+      const ids = asked.filter((each) => each.kind === kind).map(({ id }) => id);
+      for (const states of (await knownOf(this.#db, kind, ids)).values())
+        objekte.push(...states.map((state) => Number(state['objekt_id'])));
+    }
+    const { rows } = await this.#db.query<{ objekt_id: number }>({
+      sql: `SELECT objekt_id FROM
+          (SELECT objekt_id FROM vrk_raumbuch UNION ALL SELECT objekt_id FROM vrk_anlagen)
+        WHERE objekt_id IN (SELECT value FROM json_each(?)) GROUP BY objekt_id HAVING count(*) <= ?`,
+      parameters: [JSON.stringify(objekte), LARGE],
+    });
+    return rows.map(({ objekt_id }) => objekt_id);
   }
 
   /**
    * Each place comes in a reply of its own, a component in that of its installation. One that breaks says
    * nothing of the others.
    */
-  async changedInRegister(kind: 'anlagen' | 'raeume', places: readonly Place[]): Promise<Compared> {
-    const func = kind === 'anlagen' ? 'loadAnlageData' : 'loadRaeumeData';
-    const lists = { lists: [kind], mayLack: listsOfParts(kind) };
+  async #oneByOne(places: readonly Place[]): Promise<Compared> {
+    const asked = new Map(places.map(askedFor).map((each) => [keyOf(each), each]));
+    if (asked.size > MOST_SINGLE) return { open: await this.#notLocked(places) };
     const there: PlacesThere[] = [];
-    const failures = new Map<number, unknown>();
-    const ask = async (id: number) => {
+    const failures = new Map<string, unknown>();
+    const ask = async ({ kind, id }: ReturnType<typeof askedFor>) => {
+      const func = kind === 'anlagen' ? 'loadAnlageData' : 'loadRaeumeData';
+      const lists = { lists: [kind], mayLack: listsOfParts(kind) };
       const options = { body: { data: [id] }, tested: true, patience: SOON, ...lists };
-      const reply = this.#server.call<Record<string, readonly Entries[]>>(func, {}, options);
-      await reply.then(
-        (lists) => there.push(...partsIn(kind, lists)),
-        (error) => failures.set(id, error),
+      const answer = this.#server.call<Record<string, readonly Entries[]>>(func, {}, options);
+      await answer.then(
+        (reply) => there.push(...partsIn(kind, reply)),
+        (error) => failures.set(keyOf({ kind, id }), error),
       );
     };
-    await Promise.all(Array.from(new Set(places.map(askedFor)), ask));
-    const unanswered = places.filter((place) => failures.has(askedFor(place)));
+    await Promise.all(Array.from(asked.values(), ask));
+    const told = keysIn(there);
     const errors = [...failures.values()];
+    // a component that its installation lacks there was moved to another one
+    const unknown = places.filter(
+      (place) =>
+        !told.has(keyOf(place)) && (place.kind === 'teile' || failures.has(keyOf(askedFor(place)))),
+    );
     return {
-      open: [...(await this.#compare(places, there)), ...unanswered],
+      open: [...(await this.#compare(places, there)), ...unknown],
       failure: errors.find(isUnreached) ?? errors.at(0),
     };
+  }
+
+  /** Those that others could change meanwhile. */
+  async #notLocked(places: readonly Place[]): Promise<readonly Place[]> {
+    const late = new Set<string>();
+    for (const kind of ['raeume', 'anlagen'] as const)
+      for (const id of await noted(this.#db, 'notLocked', kind)) late.add(keyOf({ kind, id }));
+    return places.filter((place) => late.has(keyOf(askedFor(place))));
   }
 
   /** Those of the records that lie in objects which are out, as far as they were changed here. */
@@ -133,6 +212,12 @@ export class PlacesElsewhere {
     return rows;
   }
 }
+
+/** Which records are in these lists. */
+const keysIn = (there: readonly PlacesThere[]) =>
+  new Set(
+    there.flatMap(({ kind, records }) => records.map(({ id }) => keyOf({ kind, id: Number(id) }))),
+  );
 
 /**
  * No call tells what was entered into the user-defined fields of buildings, and a room that names no

@@ -15,7 +15,9 @@ import { RecordUpload } from '../../places/register/record-upload.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { Server } from '../../server/call';
 import { Requests } from '../../server/request';
+import { UploadResults } from '../upload/upload-results';
 import { PlacesElsewhere } from './places-elsewhere.service';
+import { UnguardedRecords } from './unguarded.service';
 
 let server: TrialServer;
 let db: DbService;
@@ -110,11 +112,80 @@ it('leaves a component alone that was changed there only, and asks where it was 
   expect(now()).toBe('Noch einer');
 });
 
+describe('what others have done to an installation or a component stays while only a remark was changed here:', () => {
+  const installations = (inObject: boolean) => {
+    const { anlage } = firstInstallation(server);
+    const isOther = ({ id, objekt_id }: typeof anlage) =>
+      id !== anlage.id && (objekt_id === anlage.objekt_id) === inObject;
+    return server.rows('vrk_anlagen').find(isOther)!;
+  };
+
+  it.each<['anlagen' | 'teile', string, () => object, string]>([
+    ['anlagen', 'archived', () => ({ archiviert: 1 }), ': archiviert$'],
+    ['anlagen', 'named', () => ({ standardbezeichnung: 3 }), ': Standardbezeichnung$'],
+    [
+      'anlagen',
+      'moved to another object',
+      () => ({ objekt_id: installations(false).objekt_id }),
+      ': Objekt$',
+    ],
+    ['teile', 'described', () => ({ spez2: 'Seine' }), ': Bemerkung 2 .*dort Seine.$'],
+    ['teile', 'moved', () => ({ anlage_id: installations(true).id }), ': Anlage$'],
+    [
+      'teile',
+      'moved to another object',
+      () => ({ anlage_id: installations(false).id }),
+      '^Vielleicht.*: Bauteil ',
+    ],
+  ])('%s, %s', async (kind, _, theirs, question) => {
+    const entries = theirs();
+    const { anlage, teile } = firstInstallation(server);
+    const [table, column, list] = {
+      anlagen: ['vrk_anlagen', 'bemerkung', 'anlagen'],
+      teile: ['vrk_anlagen_teile', 'spez1', 'bauteile'],
+    }[kind] as ['vrk_anlagen' | 'vrk_anlagen_teile', string, string];
+    const { id } = kind === 'anlagen' ? anlage : teile[0];
+    const now = () => server.rows(table).find((row) => row.id === id);
+    await TestBed.inject(ChangeMarks).mark(kind, id, true, [
+      { sql: `UPDATE ${table} SET ${column} = 'Meine' WHERE id = ${id}`, parameters: [] },
+    ]);
+    await call('daUpload', { [list]: [{ ...now(), online_id: id, ...entries }] });
+    await upload('anlagen', anlage.id);
+    expect(asked).toEqual([expect.stringMatching(question)]);
+    expect(now()).toMatchObject(entries);
+
+    answer = 'trotzdem hochladen';
+    await upload('anlagen', anlage.id);
+    expect(now()).toMatchObject({ [column]: 'Meine' });
+    expect(asked).toHaveLength(2);
+  });
+});
+
+it.each([
+  ['with one answer', 3, 0, false, ['objekinfoherunterladen', 'getSpezDA']],
+  ['one by one in a large object', 3, 1000, false, Array(3).fill('loadRaeumeData')],
+  ['one by one where it breaks', 1, 0, true, ['objekinfoherunterladen', 'loadRaeumeData']],
+  ['not one by one where they are too many', 51, 0, true, ['objekinfoherunterladen']],
+])('compares rooms %s', async (_, count, installations, breaks, calls) => {
+  const rooms = server.rows('vrk_raumbuch').filter(({ geschoss }) => geschoss > 0);
+  const ids = rooms.slice(0, count).map(({ id }) => id);
+  for (const id of ids) await change('raeume', id, 'umfang = 8');
+  await TestBed.inject(ChangeMarks).lock();
+  const { objekt_id } = rooms[0];
+  const more = Array.from({ length: installations }, (_, i) => ({ id: 9000 + i, objekt_id }));
+  await insert(db, 'vrk_anlagen', ...more);
+  if (breaks) server.fail('objekinfoherunterladen', { kind: 'errorBefore' });
+  const asking = vi.spyOn(TestBed.inject(Server), 'call');
+  await TestBed.inject(UnguardedRecords).find({ raeume: ids }, new UploadResults());
+  expect(asking.mock.calls.map(([func]) => func)).toEqual(calls);
+});
+
 it.each(['errorBefore', 'cutRequest'] as const)(
   'asks about what it could not compare: %s',
   async (kind) => {
     const id = room();
     await change('raeume', id, "bezeichnung = 'Neu'");
+    server.fail('objekinfoherunterladen', { kind });
     server.fail('loadRaeumeData', { kind });
     await upload('raeume', id);
     expect(asked).toEqual([expect.stringMatching(/^Vielleicht haben andere .*: Raum Neu .+$/)]);
@@ -128,6 +199,7 @@ it('names what others have changed also where one of several answers breaks', as
     await change('raeume', id, "bezeichnung = 'Meins'");
     await changeElsewhere('raeume', id, { bezeichnung: 'Seins' });
   }
+  server.fail('getSpezDA', { kind: 'errorBefore' });
   server.fail('loadRaeumeData', { kind: 'errorBefore' });
   await TestBed.inject(RecordUpload).upload('raeume', ids);
   const [named, unknown] = asked[0].split('Vielleicht');

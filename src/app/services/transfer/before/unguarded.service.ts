@@ -40,8 +40,8 @@ const LOCKED: { readonly [kind in SentKind]?: string } = {
 /** What the kind is locked as; nothing where its records are locked with others alone. */
 const lockOf = (kind: SentKind) => (SENT[kind] as { readonly lock?: LockKind }).lock;
 
-/** More places than this nobody waits for: each is a request of its own. */
-const MOST_PLACES = 50;
+/** Rooms and installations are compared together: one answer tells of both. */
+const isInRegister = (kind: SentKind) => kind === 'raeume' || kind === 'anlagen';
 
 /** One that others have changed meanwhile or, without `differences`, may have. */
 export type Unguarded = KnownRecord & Partial<Changed>;
@@ -73,6 +73,10 @@ export class UnguardedRecords {
     // one after the other they would wait for minutes where no answer comes
     const open = await Promise.all([
       ...free.map((each) => this.#late(...each, results)),
+      this.#inRegister(
+        free.flatMap(([kind, rows]) => (isInRegister(kind) ? rows : [])),
+        results,
+      ),
       this.#changed(collected, results, async () => ({
         open: await this.#places.changedInObjects(collected),
       })),
@@ -168,11 +172,10 @@ export class UnguardedRecords {
     const read = kind === 'energie' ? await onlyRead(this.#db, ids) : new Set();
     const rows = free.filter(({ online_id }) => !read.has(online_id));
     const late = await noted(this.#db, 'notLocked', kind);
-    if (kind === 'raeume' || kind === 'anlagen') return this.#inRegister(kind, rows, late, results);
     if (kind === 'objekte' || !canBeCompared(kind)) return rows.filter(({ id }) => late.has(id));
 
     const known = await knownOf(this.#db, kind, ids);
-    const compared = rows.filter(({ id }) => known.has(id));
+    const compared = isInRegister(kind) ? [] : rows.filter(({ id }) => known.has(id));
     const changed = await this.#changed(compared, results, async () => ({
       open: await changedElsewhere(this.#db, this.#server, kind, compared),
     }));
@@ -183,22 +186,17 @@ export class UnguardedRecords {
   }
 
   async #inRegister(
-    kind: 'raeume' | 'anlagen',
     rows: readonly KnownRecord[],
-    late: ReadonlySet<number>,
     results: UploadResults,
   ): Promise<readonly Unguarded[]> {
-    if (rows.length > MOST_PLACES) return rows.filter(({ id }) => late.has(id));
-    const ids = rows.map(({ id }) => id);
-    const known = await knownOf(this.#db, kind, ids);
-    const places = await this.#places.inRegister(kind, ids);
+    const places = await this.#places.inRegister(rows);
     const changed = await this.#changed(places, results, () =>
-      this.#places.changedInRegister(kind, places),
+      this.#places.changedInRegister(places),
     );
     // the line may be back when they would go up
     const unanswered = places.filter((place) => results.keeps(place.kind, place.id));
     await this.#keepComponents(unanswered, results);
-    return [...changed, ...rows.filter(({ id }) => !known.has(id) && late.has(id))];
+    return changed;
   }
 
   /** Those that the comparison leaves open; all of them where it fails. */
