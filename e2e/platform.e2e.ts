@@ -50,7 +50,9 @@ const PAGE = `
 
 const LETTERS = 'x'.repeat(400_000);
 
-const ANSWERS: Record<string, (reply: ServerResponse, request: IncomingMessage) => unknown> = {
+type Answer = (reply: ServerResponse, request: IncomingMessage) => unknown;
+
+const ANSWERS: Record<string, Answer> = {
   '/good': (reply) => reply.end('{"verified":"ok"}'),
   '/wifi': (reply) => reply.end('<html>Please log in</html>'),
   '/refused': (reply) => reply.writeHead(500).end('{"message":"Wartung"}'),
@@ -70,6 +72,20 @@ const ANSWERS: Record<string, (reply: ServerResponse, request: IncomingMessage) 
     reply.end(JSON.stringify((await text(request)).replace(/x{9,}/, (x) => String(x.length)))),
 };
 
+const OPEN = { 'Access-Control-Allow-Origin': '*' };
+
+/** They work at a call for minutes. Here is what their address alone gives meanwhile. */
+const BUSY: Record<string, Answer> = {
+  '/failing': (reply) => reply.writeHead(500).end(),
+  '/secluded': (reply) =>
+    reply.writeHead(404, { ...OPEN, 'Cross-Origin-Resource-Policy': 'same-origin' }).end(),
+  '/leading-nowhere': (reply) =>
+    reply.writeHead(302, { ...OPEN, Location: 'http://localhost:1/' }).end(),
+  // all calls of a session wait for each other
+  '/one-by-one': (reply, { headers }) => headers.cookie || reply.end(),
+  '/dead': () => undefined,
+};
+
 let script = '';
 const server = createServer((request, reply) => {
   const path = request.url?.split('?')[0] ?? '';
@@ -79,6 +95,7 @@ const server = createServer((request, reply) => {
       .end('<script src="app.js" type="module"></script>');
   else if (path === '/app.js') reply.setHeader('content-type', 'text/javascript').end(script);
   else if (path in ANSWERS) ANSWERS[path](reply, request);
+  else if (path in BUSY) void (request.url!.includes('?') || BUSY[path](reply, request));
   else reply.writeHead(404).end();
 });
 
@@ -174,6 +191,25 @@ it('ends every call, and tells what went wrong without the address', async ({ ta
     },
     sent: expect.arrayContaining([100]),
   });
+});
+
+it('waits for a server that works for minutes, but not on a dead line', async ({ tab }) => {
+  await tab.clock.install();
+  await tab.evaluate((paths) => {
+    document.cookie = 'session=1';
+    const ended: string[] = [];
+    for (const host of [location.host, location.host.replace('localhost', '127.0.0.1')])
+      for (const path of paths)
+        http
+          .json(`http://${host}${path}?token=secret`, { patience: 300_000, withCredentials: true })
+          .catch(({ kind }) => ended.push(`${path} ${kind}`));
+    Object.assign(globalThis, { ended });
+  }, Object.keys(BUSY));
+  for (let seconds = 0; seconds < 80; seconds += 20) {
+    await tab.clock.runFor(20_000);
+    await wait(500);
+  }
+  expect(await tab.evaluate('ended')).toEqual(['/dead stalled', '/dead stalled']);
 });
 
 it('takes pictures over in their order, small enough, and tells of those it left out', async ({

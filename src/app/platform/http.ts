@@ -1,5 +1,7 @@
 import { Injectable } from '@angular/core';
 
+import { isShutOut, watchLine } from './line';
+
 export interface Call {
   headers?: Readonly<Record<string, string>>;
   /** Takes the server's cookies and sends them back. */
@@ -9,7 +11,7 @@ export interface Call {
   /** Whole percent of the body that has been sent. */
   onSent?: (percent: number) => void;
   signal?: AbortSignal;
-  /** Milliseconds without any movement after which the call fails. */
+  /** Milliseconds without any movement after which the call fails; a long wait ends when the line is dead. */
   patience?: number;
 }
 
@@ -81,6 +83,7 @@ export class Http {
   #exchange(address: string, call: Call, type: XMLHttpRequestResponseType): Promise<unknown> {
     const { body, signal, onSent, patience = Http.PATIENCE } = call;
     return new Promise((resolve, reject) => {
+      if (signal?.aborted) return reject(new HttpError('aborted'));
       const request = new XMLHttpRequest();
       let timer: ReturnType<typeof setTimeout> | undefined;
       const fail = (error: HttpError) => {
@@ -89,17 +92,20 @@ export class Http {
         request.abort();
       };
       const abort = () => fail(new HttpError('aborted'));
+      const stall = () => fail(new HttpError('stalled'));
+      const line = patience > Http.PATIENCE ? watchLine(address, stall) : undefined;
       const moved = () => {
         clearTimeout(timer);
-        timer = setTimeout(() => fail(new HttpError('stalled')), patience);
+        timer = setTimeout(stall, patience);
+        line?.moved();
       };
       const end = () => {
         clearTimeout(timer);
+        line?.end();
         signal?.removeEventListener('abort', abort);
         request.onreadystatechange = request.onprogress = request.upload.onprogress = null;
       };
 
-      if (signal?.aborted) return reject(new HttpError('aborted'));
       signal?.addEventListener('abort', abort);
       request.onreadystatechange = request.onprogress = moved;
       request.onerror = () => fail(new HttpError('offline'));
@@ -127,27 +133,6 @@ export class Http {
       }
     });
   }
-}
-
-/**
- * A dead line and a server that doesn't allow the app's origin look the same to a page. But such a
- * server answers a request whose answer nobody can read, while the same one with an answer fails. Both
- * go without the parameters, which hold the login token, and take a second at most.
- */
-async function isShutOut(address: string, call: Call): Promise<boolean> {
-  if (!navigator.onLine || address.startsWith(`${location.origin}/`)) return false;
-  const ask = (mode: RequestMode): Promise<unknown> =>
-    fetch(address.split('?')[0], {
-      mode,
-      headers: call.headers,
-      credentials: call.withCredentials ? 'include' : 'omit',
-      signal: AbortSignal.timeout(1000),
-    }).then(
-      () => 'answered',
-      (error: Error) => error.name,
-    );
-  const [unread, read] = await Promise.all([ask('no-cors'), ask('cors')]);
-  return unread === 'answered' && read === 'TypeError';
 }
 
 /** One file as the server takes it: the field `file`, its bytes without a media type of their own. */

@@ -11,6 +11,7 @@ import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { listening } from '../../../../testing/told';
 import { Files } from '../../../platform/files';
+import { Http, HttpError } from '../../../platform/http';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
 import { OverlaysService } from '../../screen/overlays.service';
@@ -411,6 +412,27 @@ describe('a new room whose upload had no clear answer', () => {
     answer = 'hier lassen';
     await upload.upload('raeume', [A]);
     expect([asked.length, rooms().length]).toEqual([3, 1]);
+  });
+
+  it('is there once when the server was still at work after the line was found dead', async () => {
+    await sql(`UPDATE vrk_raumbuch SET barcode = 'R-17' WHERE id = ${A}`);
+    server.fail('daUpload', { kind: 'slow', ms: 1000 });
+    const http = TestBed.inject(Http);
+    const json = http.json.bind(http);
+    let late: Promise<unknown> | undefined;
+    vi.spyOn(http, 'json').mockImplementation(async (address, call) => {
+      const reply = json(address, call);
+      if (late || !address.includes('daUpload')) return reply as never;
+      late = reply;
+      throw new HttpError('stalled');
+    });
+    await upload.upload('raeume', [A]);
+    answer = 'hier lassen';
+    await upload.upload('raeume', [A]);
+    await late;
+    answer = 'ist derselbe';
+    await upload.upload('raeume', [A]);
+    expect(rooms()).toHaveLength(1);
   });
 
   it('goes up without a question when the server has nothing with its code', async () => {

@@ -100,7 +100,8 @@ export class UnclearUploads {
       const answers = await search(records).catch((error) => log('unclear', error));
       return [...(answers ?? [])];
     });
-    return new Map((await Promise.all(found)).flat());
+    const answers = (await Promise.all(found)).flat();
+    return new Map(answers.filter(([, { is }]) => is !== 'none' || !this.#post.mayBeLate()));
   }
 
   /** Gives records the server's ids. Completes with those that it failed for. */

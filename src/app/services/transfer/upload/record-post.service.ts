@@ -49,6 +49,13 @@ export class RecordPost {
   readonly #unclear = inject(UnclearAnswers);
 
   #last: Promise<unknown> = Promise.resolve();
+  /** Until then (ms) the server may be at work on what was given up when the line was dead. */
+  #late = 0;
+
+  /** What the server doesn't have yet may still come to it. */
+  mayBeLate(): boolean {
+    return Date.now() < this.#late;
+  }
 
   /**
    * One upload after the other: what goes up twice is there twice. Without `given` the upload fails
@@ -133,6 +140,7 @@ export class RecordPost {
   async #send({ func, body, typ, rows }: Cargo): Promise<{ pairs: IdPair[]; named: Named[] }> {
     // without records there is nothing to confirm
     const lists = rows.length ? (['ids'] as const) : [];
+    const late = Date.now() + patience;
     try {
       const reply = await this.#server.call<Reply>(
         func,
@@ -146,6 +154,7 @@ export class RecordPost {
       };
     } catch (error) {
       log(`Error ${func}`, error);
+      if (error instanceof ServerError && error.kind === 'stalled') this.#late = late;
       if (isRefused(error) || isAnswer(error)) throw error;
       throw new Error(this.#translate.instant(OFFLINE), { cause: error });
     }
