@@ -1,5 +1,5 @@
 import { textsIn } from './book';
-import { valueOf } from './kinds';
+import { DAYS, valueFor, valueOf } from './kinds';
 import type { Simulation } from './simulation';
 
 /** What the user is entering, until it is known what of it was stored. */
@@ -19,8 +19,10 @@ export class Draft {
     for (const column of columns) {
       const before = id ? await this.#before(kind, id, column) : '';
       const old = textsIn(before);
-      if (empties && old.length) this.#emptied.push(...old);
-      texts[column] = empties && old.length ? '' : this.write(nr, column, before);
+      const goes = empties && old.length > 0 && !DAYS.includes(column);
+      if (goes) this.#emptied.push(...old);
+      const text = goes ? '' : this.write(nr, column, before);
+      texts[column] = valueFor(column, text);
     }
     this.#sim.note(`  enters ${kind} r${nr} ${id}: ${JSON.stringify(texts)}`);
     return texts;

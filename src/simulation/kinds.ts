@@ -9,7 +9,7 @@ interface Kind {
   /** The column that says which record of the book it is. */
   readonly name: string;
   readonly lock?: string;
-  /** Further columns with texts that users enter. */
+  /** Further columns that users fill. */
   readonly columns: readonly string[];
   /** The user-defined field that is entered, and the table of its values. */
   readonly field?: number;
@@ -34,17 +34,17 @@ const check = (kind: 'quickcheck' | 'servicecheck' | 'zustandsbewertung', answer
 
 /** Where the texts of a record stand, here and on the server. */
 export const KINDS = {
-  stoerungen: element('stoerungen', 'st_anmerkung'),
-  mangel: element('mangel', 'anmerkung', 'Vertragsnummer'),
-  ticket: element('ticket', '', 'Ansprechzeit'),
-  massnahmen: element('massnahmen', '', 'Vergabeart'),
+  stoerungen: element('stoerungen', 'st_anmerkung status datum'),
+  mangel: element('mangel', 'anmerkung status datum', 'Vertragsnummer'),
+  ticket: element('ticket', 'status frist', 'Ansprechzeit'),
+  massnahmen: element('massnahmen', 'kosten ultimatum', 'Vergabeart'),
   equipment: element('equipment', 'anmerkung', 'Inventarnummer'),
   energie: element('energie', 'e_datensammler', 'Versorger'),
   objekte: element('objekte', 'name'),
   gebaeude: element('gebaeude', ''),
-  raeume: element('raeume', '', 'Hinweise für die Reinigung'),
-  anlagen: element('anlagen', 'hersteller bemerkung', 'Seriennummer'),
-  teile: element('teile', 'hersteller spez1 spez2', 'Seriennummer'),
+  raeume: element('raeume', 'flaeche', 'Hinweise für die Reinigung'),
+  anlagen: element('anlagen', 'hersteller bemerkung jkosten baujahr', 'Seriennummer'),
+  teile: element('teile', 'hersteller spez1 spez2 baujahr', 'Seriennummer'),
   quickcheck: check('quickcheck', {
     vrk_raumbuch_questions: 'quickcheck_id',
     vrk_raumbuch_quickcheck_detail: 'quickcheck_id',
@@ -75,6 +75,30 @@ export const kindOf = (kind: string): Kind => KINDS[kind as KindName];
 /** What stands for the user-defined field among the columns. */
 export const FIELD = 'field';
 
+const NUMBERS = ['status', 'kosten', 'jkosten', 'flaeche', 'baujahr'];
+/** No form lets go of them. */
+export const DAYS = ['datum', 'frist', 'ultimatum'];
+/** No other numbers and days are so high. */
+const [NUMBER, DAY] = [900_000, '2100-01-01'];
+
+/** What stands in the column for a text of the book: a number or a day says only which entry it is. */
+export function valueFor(column: string, text: string): string {
+  const entry = Number(text.split('x')[1]);
+  if (NUMBERS.includes(column)) return text ? `${NUMBER + entry}` : '0';
+  if (!DAYS.includes(column)) return text;
+  return new Date(Date.parse(DAY) + entry * 86_400_000).toISOString().slice(0, 10);
+}
+
+/** The text again. */
+function textIn(column: string, name: string): string {
+  const entry = DAYS.includes(column)
+    ? `julianday(substr(T.${column}, 1, 10)) - julianday('${DAY}')`
+    : `T.${column} - ${NUMBER}`;
+  return [...NUMBERS, ...DAYS].includes(column)
+    ? `iif(${entry} > 0, substr(T.${name}, 1, instr(T.${name}, 'x')) || CAST(${entry} AS INTEGER), '')`
+    : `T.${column}`;
+}
+
 /** What a form offers: its name comes first. */
 export function columnsOf(kind: string): readonly string[] {
   const { name, columns, field } = kindOf(kind);
@@ -83,10 +107,10 @@ export function columnsOf(kind: string): readonly string[] {
 
 /** Selects what stands in a column of a record. */
 export function valueOf(kind: string, column: string): string {
-  const { table, key, values, field } = kindOf(kind);
+  const { table, key, name, values, field } = kindOf(kind);
   return column === FIELD
     ? `SELECT value FROM ${values} WHERE target_id = ? AND spez_id = ${field} ORDER BY id DESC`
-    : `SELECT ${column} AS value FROM ${table} WHERE ${key} = ?`;
+    : `SELECT ${textIn(column, name)} AS value FROM ${table} T WHERE ${key} = ?`;
 }
 
 /** Selects records with all their texts in one. */
@@ -98,7 +122,7 @@ export function copies(kind: string, where = 'true'): string {
       WHERE target_id = T.${key} AND spez_id = ${field})`);
   // readings have remarks too
   if (kind === 'energie') remarks.push('verbrauch');
-  const texts = [name, ...columns].map((column) => `T.${column}`);
+  const texts = [name, ...columns].map((column) => textIn(column, name));
   return `SELECT T.${key} AS id, T.online_id, T.${name} AS name,
       concat_ws(' ', ${[...texts, ...remarks].join()}) AS texts
     FROM ${table} T WHERE T.${name} GLOB '*r[0-9]*x[0-9]*' AND ${where} ORDER BY 1`;

@@ -1,6 +1,6 @@
 import { newReading, readingsIn } from '../../app/services/meters/readings';
 import { recordsIn, textsIn, type Who } from '../book';
-import { columnsOf, FIELD, type KindName, kindOf, valueOf } from '../kinds';
+import { columnsOf, FIELD, type KindName, kindOf, valueFor, valueOf } from '../kinds';
 import type { Simulation, Step, Steps } from '../simulation';
 
 /** How each kind goes up: the call, and the list in it. */
@@ -41,7 +41,7 @@ export async function changeThere(
   await locked(sim, who, kind, row, async () => {
     const text = sim.book.write(recordsIn(name)[0], column, now?.value, who);
     sim.note(`  ${who} changes ${kind} ${copy.id} ${name}: ${column} ${text}`);
-    if (column !== FIELD) return send(sim, who, kind, { ...row, [column]: text });
+    if (column !== FIELD) return send(sim, who, kind, { ...row, [column]: valueFor(column, text) });
     await send(sim, who, kind, row, text);
   });
 }
