@@ -53,6 +53,15 @@ export class Book {
     return text;
   }
 
+  /** Somebody has put a record where it lies by now, which was `before`. */
+  lies(texts: Iterable<string>, before: string | undefined, by: Who): void {
+    for (const text of texts)
+      if (text.includes('in') && text !== before) {
+        const [record] = recordsIn(text);
+        this.entries.set(text, { text, record, column: 'place', by, before, stored: true });
+      }
+  }
+
   photo(record: number): Photo {
     const photo = { name: `photo${this.photos.length + 1}.jpg`, record, stored: false };
     this.photos.push(photo);
@@ -86,6 +95,14 @@ export class Book {
     this.agree(texts, kept, why);
   }
 
+  /** What lay in one of these lies nowhere. */
+  giveUpPlaces(records: readonly number[], why: string): void {
+    const inside = [...this.entries.keys()].filter((text) =>
+      records.includes(Number(text.split('inr')[1])),
+    );
+    this.agree(inside, [], why);
+  }
+
   giveUpPhotos(records: readonly number[], why: string): void {
     for (const photo of this.photos) if (records.includes(photo.record)) photo.agreed ??= why;
   }
@@ -99,9 +116,9 @@ export class Book {
   }
 }
 
-/** The texts of the book in a value of any form. */
+/** The texts of the book in a value of any form, also those that say where a record lies: "r12inr34". */
 export const textsIn = (value: unknown): string[] =>
-  String(value ?? '').match(/\br\d+x\d+\b/g) ?? [];
+  String(value ?? '').match(/\br\d+(?:x\d+|inr?\d+)\b/g) ?? [];
 
 export const recordsIn = (value: unknown): number[] => [
   ...new Set(textsIn(value).map((text) => Number.parseInt(text.slice(1)))),

@@ -1,5 +1,5 @@
 import { textsIn } from './book';
-import { DAYS, valueFor, valueOf } from './kinds';
+import { DAYS, PLACE, valueFor, valueOf } from './kinds';
 import type { Simulation } from './simulation';
 
 /** What the user is entering, until it is known what of it was stored. */
@@ -7,6 +7,8 @@ export class Draft {
   readonly #sim: Simulation;
   readonly #written: string[] = [];
   readonly #emptied: string[] = [];
+  /** Where the records were before. */
+  readonly #places = new Map<number, string | undefined>();
   #stored = false;
 
   constructor(sim: Simulation) {
@@ -16,6 +18,7 @@ export class Draft {
   /** New texts for columns of a record, whose old ones he sees; `id` 0 is a new record. */
   async fill(kind: string, nr: number, id: number, columns: readonly string[], empties = false) {
     const texts: Record<string, string> = {};
+    this.#places.set(nr, id ? textsIn(await this.#before(kind, id, PLACE)).at(0) : undefined);
     for (const column of columns) {
       const before = id ? await this.#before(kind, id, column) : '';
       const old = textsIn(before);
@@ -58,6 +61,8 @@ export class Draft {
       if (this.#stored && !there) problems.push(`LOST ${text}, which the app called stored`);
       book.entries.get(text)!.stored = there;
     }
+    for (const [nr, before] of this.#places)
+      book.lies((await this.#sim.textsOf([nr])).here, before, 'user');
     for (const text of this.#emptied) {
       const { here } = await this.#sim.textsOf([book.entries.get(text)!.record]);
       if (!here.includes(text)) book.empty(text);

@@ -99,6 +99,36 @@ function textIn(column: string, name: string): string {
     : `T.${column}`;
 }
 
+/** What stands for the place among the columns. */
+export const PLACE = 'place';
+const recordIn = (name: string) => `substr(${name}, 1, instr(${name}, 'x') - 1)`;
+
+/** Names a place by its record in the book, or by the server's id. */
+function placeWith(id: string, kind: 'raeume' | 'anlagen'): string {
+  const { table, name } = kindOf(kind);
+  return `(SELECT iif(P.${name} GLOB 'r[0-9]*x*', ${recordIn(`P.${name}`)}, P.id)
+    FROM ${table} P WHERE P.id = T.${id})`;
+}
+
+const ROOM = placeWith('raum_id', 'raeume');
+const PLANT = placeWith('anlage_id', 'anlagen');
+/** What each lies in. */
+const LYING: Readonly<Record<string, string>> = {
+  stoerungen: `coalesce(${PLANT}, ${ROOM})`,
+  mangel: `coalesce(${PLANT}, ${ROOM})`,
+  energie: `coalesce(${PLANT}, ${ROOM})`,
+  ticket: `CASE T.typ WHEN 'anlage' THEN ${placeWith('target', 'anlagen')}
+    WHEN 'raum' THEN ${placeWith('target', 'raeume')} END`,
+  equipment: ROOM,
+  raeume: placeWith('geschoss', 'raeume'),
+  anlagen: ROOM,
+  teile: PLANT,
+};
+
+/** The place as a text of the book: "r12inr34", or "r12in56". */
+const placeIn = (kind: string) =>
+  `${recordIn(`T.${kindOf(kind).name}`)} || 'in' || ${LYING[kind] ?? 'NULL'}`;
+
 /** What a form offers: its name comes first. */
 export function columnsOf(kind: string): readonly string[] {
   const { name, columns, field } = kindOf(kind);
@@ -108,6 +138,7 @@ export function columnsOf(kind: string): readonly string[] {
 /** Selects what stands in a column of a record. */
 export function valueOf(kind: string, column: string): string {
   const { table, key, name, values, field } = kindOf(kind);
+  if (column === PLACE) return `SELECT ${placeIn(kind)} AS value FROM ${table} T WHERE ${key} = ?`;
   return column === FIELD
     ? `SELECT value FROM ${values} WHERE target_id = ? AND spez_id = ${field} ORDER BY id DESC`
     : `SELECT ${textIn(column, name)} AS value FROM ${table} T WHERE ${key} = ?`;
@@ -124,6 +155,6 @@ export function copies(kind: string, where = 'true'): string {
   if (kind === 'energie') remarks.push('verbrauch');
   const texts = [name, ...columns].map((column) => textIn(column, name));
   return `SELECT T.${key} AS id, T.online_id, T.${name} AS name,
-      concat_ws(' ', ${[...texts, ...remarks].join()}) AS texts
+      concat_ws(' ', ${[...texts, ...remarks, placeIn(kind)].join()}) AS texts
     FROM ${table} T WHERE T.${name} GLOB '*r[0-9]*x[0-9]*' AND ${where} ORDER BY 1`;
 }

@@ -1,3 +1,4 @@
+import { textsIn } from './book';
 import { type KindName, kindOf } from './kinds';
 import type { Simulation } from './simulation';
 
@@ -20,7 +21,8 @@ const COUNTS: Partial<Record<KindName, readonly [count: number, where?: string]>
 };
 
 /** Before the account comes to the device some records of the server get names of the book. */
-export function nameRecords({ net, book }: Simulation): void {
+export function nameRecords(sim: Simulation): void {
+  const { net, book } = sim;
   const [{ object }] = net.rows<{ object: number }>(
     `SELECT A.objekt_id AS object FROM vrk_anlagen A JOIN vrk_anlagen_teile T ON T.anlage_id = A.id
       GROUP BY 1 ORDER BY count(*) DESC, 1 LIMIT 1`,
@@ -34,6 +36,8 @@ export function nameRecords({ net, book }: Simulation): void {
       net.store.run(`UPDATE ${table} SET ${name} = ? WHERE ${key} = ?`, text, id);
     }
   }
+  for (const kind of Object.keys(COUNTS))
+    for (const { texts } of sim.there(kind)) book.lies(textsIn(texts), undefined, 'colleague');
   // nobody signs here
   for (const key of ['qsunterschrieffverpflichten', 'unterschrieffverpflichten'])
     net.store.run("UPDATE vrk_config SET value = '0' WHERE key = ?", key);

@@ -130,6 +130,7 @@ export async function deletes(
   sim.note(`  deletes ${namesOf(copies)}`);
   sim.book.giveUp(nrs, (await sim.textsOf(nrs)).there, 'deleted here');
   sim.book.giveUpPhotos(nrs, 'deleted here');
+  sim.book.giveUpPlaces(nrs, 'deleted here');
   await sim.survives(work);
 }
 
@@ -149,9 +150,9 @@ const upload: Step = async (sim) => {
   if (!found) return;
   const [kind, copies] = found;
   const chosen = sim.random.some(copies, 6);
-  // he goes on with one of them while it is on its way
-  const meanwhile = sim.random.chance(0.2) ? sim.random.pick(chosen) : undefined;
-  await send(sim, kind, chosen, meanwhile);
+  if (sim.random.chance(0.8)) return send(sim, kind, chosen);
+  // he goes on with it while it is on its way
+  await send(sim, kind, [chosen[0]], chosen[0]);
 };
 
 async function send(sim: Simulation, kind: ModuleKind, copies: readonly Copy[], edited?: Copy) {
