@@ -95,6 +95,8 @@ test('data collection opens the assessment at its installation, and keeps what w
   await name.fill('Lüfter Nord');
   await button(page, '+ Bewertung').click();
   await page.getByRole('heading', { name: 'Lüfter' }).waitFor();
+  // the questions of all kinds of installations read alike
+  await page.locator('cat-box').nth(2).getByText('461 Aufzugsanlagen').waitFor();
   const footer = page.locator('evaluation-frame .bar');
   await expect.poll(() => footer.getByRole('button').allInnerTexts()).toEqual(['Fotos']);
   await rate(page, 0, '2');

@@ -5,7 +5,7 @@ import { among, qb } from '../../db/statements';
 import { categoryIds, readCategories } from '../checks/selection';
 import { progressIn } from '../counts/counts';
 import { getClass, type TrafficLight } from '../counts/traffic-light';
-import { coloured } from '../tree/nodes';
+import { coloured, pathTo } from '../tree/nodes';
 import { ElementWalk } from './element-walk';
 
 interface Category {
@@ -24,6 +24,8 @@ export class CategorySteps {
   readonly #all = signal<readonly Category[]>([]);
   #asked: ReadonlyMap<number, number> = new Map();
   readonly #at = signal<readonly [k1: number, k2: number, k3: number]>([0, 0, 0]);
+  /** An element was chosen, and isn't shown yet. */
+  #begins = true;
 
   /** Those of the element, in the colours of its answers. */
   readonly #categories = computed(() => {
@@ -69,28 +71,41 @@ export class CategorySteps {
     if (!this.#at()[0]) this.#go(1, this.#all().find(({ level }) => level === 1)?.id ?? 0);
   }
 
-  /** The category of the third level whose questions the element is asked; 0 if it has none here. */
-  katref(header: { readonly cat_last: string }): number {
+  /**
+   * The category of the third level whose questions the element is asked; 0 if it has none here. One that
+   * was chosen begins at `first`, if it is asked about that.
+   */
+  katref(header: { readonly cat_last: string }, first = 0): number {
+    const own = this.#ownOf(header);
+    if (this.#begins) this.#begin(own, first);
     const [k1, k2, k3] = this.#at();
-    const offered = this.#ownOf(header).filter(({ level, ref }) => level === 3 && ref === k2);
+    const offered = own.filter(({ level, ref }) => level === 3 && ref === k2);
     const { id } = offered.find((each) => each.id === k3) ?? offered.at(0) ?? { id: 0 };
     if (id !== k3) this.#at.set([k1, k2, id]);
     return id;
   }
 
-  /** The next element begins at the first category of the third level. */
+  /** The next element doesn't go on with the category of the last one. */
   restart(): void {
-    this.#at.update(([k1, k2]) => [k1, k2, 0]);
+    this.#begins = true;
   }
 
   /** To a category of this level, and to the first ones below it. */
   changekat(level: 1 | 2 | 3, id: number): Promise<void> {
+    this.#begins = false;
     this.#go(level, id);
     const node = this.#walk.shown()?.node;
     return node ? this.#walk.fragenladen(node) : Promise.resolve();
   }
 
-  #go(level: 1 | 2 | 3, id: number): void {
+  #begin(own: readonly Category[], first: number): void {
+    this.#begins = false;
+    this.#at.update(([k1, k2]) => [k1, k2, 0]);
+    const category = own.find(({ level, id }) => level === 3 && id === first);
+    for (const { level, id } of category ? pathTo(own, category) : []) this.#go(level, id);
+  }
+
+  #go(level: number, id: number): void {
     const [k1, k2] = this.#at();
     const first = this.#all().find((each) => each.level === 2 && each.ref === id)?.id ?? 0;
     if (level === 1) this.#at.set([id, first, 0]);
