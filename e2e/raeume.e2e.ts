@@ -28,6 +28,7 @@ test('a room is made in a new building, labelled, photographed and sent @phones'
   await agree(page, 'Ihre Eingaben');
   await button(page, 'Anlegen').click();
   await choose(page, /^Objekt:/, 'Kita Am Anger');
+  await create(page, 'Gebäude', 'Anbbau');
   await create(page, 'Gebäude', ' Anbau <Süd> ');
   await create(page, 'Etage', "Zwischen'geschoss");
   await choose(page, /keine Auswahl/, 'VF Verkehrsflächen');
@@ -81,6 +82,7 @@ test('a room is made in a new building, labelled, photographed and sent @phones'
   const buildings = server.rows('vrk_raumbuch_gebaeude').map((each) => each.bezeichnung);
   expect(buildings.at(-1)).toBe('Anbau <Süd>');
   expect(buildings).not.toContain('Irrtum');
+  expect(buildings).not.toContain('Anbbau');
   await expect.poll(() => server.photos().length).toBe(1);
 
   // the label finds it, and asks for its activities by the whole code

@@ -11,34 +11,36 @@ import { createBuilding, createFloor } from '../../services/places/create';
 import { deleteUnused } from './made-places';
 
 it.each([
-  ['nothing', undefined, 0, 0],
-  ['a room', 'vrk_raumbuch', 1, 1],
-  ['an installation', 'vrk_anlagen', 1, 0],
-] as const)(
-  'of a building and floor with %s, only what is empty goes',
-  async (_, table, ...left) => {
-    TestBed.configureTestingModule({
-      providers: [
-        provideDatabase(),
-        provideFiles(),
-        provideIonicAngular(),
-        provideTranslateService(),
-      ],
-    });
-    const db = TestBed.inject(DbService);
-    const place = { objekt_id: 1, bezeichnung: 'Anbau' };
-    const gebaeude = await createBuilding(db, place);
-    const etage = await createFloor(db, { ...place, gebaeude });
-    if (table === 'vrk_raumbuch') await insert(db, table, { id: 5, geschoss: etage });
-    if (table === 'vrk_anlagen') await insert(db, table, { id: 5, geb_id: gebaeude });
-    const deletion = TestBed.inject(ElementDeletion);
-    const made = { gebaeude: [gebaeude], raeume: [etage] };
-    await deleteUnused(db, TestBed.inject(TranslateService), deletion, made);
-    const { rows } = await db.query<object>({
-      sql: `SELECT (SELECT count(*) FROM vrk_raumbuch_gebaeude) AS buildings,
+  ['nothing', {}, 0, 0],
+  ['a room', { vrk_raumbuch: { geschoss: 1000000 } }, 1, 1],
+  ['an installation', { vrk_anlagen: { geb_id: 1000000 } }, 1, 0],
+  ['a meter', { vrk_energie: { geb_id: 1000000 } }, 1, 0],
+  ['a fault', { vrk_stoerung: { geb_id: 1000000 } }, 1, 0],
+  ['nothing yet in data collection', { vrk_objekte: { in_bearbeitung: 1 } }, 1, 1],
+])('of a building and floor with %s, only what is empty goes', async (_, rows, ...left) => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideDatabase(),
+      provideFiles(),
+      provideIonicAngular(),
+      provideTranslateService(),
+    ],
+  });
+  const db = TestBed.inject(DbService);
+  const place = { objekt_id: 1, bezeichnung: 'Anbau' };
+  const gebaeude = await createBuilding(db, place);
+  const etage = await createFloor(db, { ...place, gebaeude });
+  for (const [table, row] of Object.entries(rows))
+    await insert(db, table as 'vrk_anlagen', { id: 1, ...row });
+  const deletion = TestBed.inject(ElementDeletion);
+  const made = { gebaeude: [gebaeude], raeume: [etage] };
+  await deleteUnused(db, TestBed.inject(TranslateService), deletion, made);
+  const {
+    rows: [counts],
+  } = await db.query<object>({
+    sql: `SELECT (SELECT count(*) FROM vrk_raumbuch_gebaeude) AS buildings,
       (SELECT count(*) FROM vrk_raumbuch WHERE geschoss = 0) AS floors`,
-      parameters: [],
-    });
-    expect(Object.values(rows[0])).toEqual(left);
-  },
-);
+    parameters: [],
+  });
+  expect(Object.values(counts)).toEqual(left);
+});

@@ -58,6 +58,8 @@ export class RListePage extends RegisterPage {
   protected readonly deleteQuestion = 'RAEUME.message6';
   protected readonly filter = signal<RegisterSearch>({ objekt_id: 0, geb_id: 0, name: '' });
   private made = { gebaeude: [] as number[], raeume: [] as number[] };
+  /** What was of no use is gone: a form that opens before would offer it. */
+  private tidied: Promise<unknown> = Promise.resolve();
 
   constructor() {
     super();
@@ -100,17 +102,23 @@ export class RListePage extends RegisterPage {
     super.backtoListe();
   }
 
-  /** Whoever leaves a form with entries has agreed to lose them. */
+  /** Of the buildings and floors that were made for the room, those stay that are of use. */
   private giveUp(): void {
     const { made } = this;
     this.made = { gebaeude: [], raeume: [] };
-    if (!this.form()?.unsaved() || this.road.busy()) return;
-    deleteUnused(this.db, this.translate, this.deletion, made).catch((error) =>
+    if (!Object.values(made).flat().length || this.road.busy()) return;
+    this.tidied = deleteUnused(this.db, this.translate, this.deletion, made).catch((error) =>
       log('deleteUnused', error),
     );
   }
 
+  protected override async getElement(id: number, scanned?: boolean) {
+    await this.tidied;
+    return super.getElement(id, scanned);
+  }
+
   protected async addRaum(): Promise<void> {
+    await this.tidied;
     const { place, tech_id } = await lastRoom(this.db, this.store);
     this.addElement(place, { tech_id });
   }
@@ -121,10 +129,14 @@ export class RListePage extends RegisterPage {
     const { objekt_id, geb_id: gebaeude } = form.place();
     const bezeichnung = await this.names.ask(level === 'geb_id' ? 'gebaeude' : 'etagen');
     if (!bezeichnung) return;
-    const id =
-      level === 'geb_id'
-        ? await createBuilding(this.db, { objekt_id, bezeichnung })
-        : await createFloor(this.db, { objekt_id, gebaeude, bezeichnung });
+    let id = 0;
+    const create = async () => {
+      id = await (level === 'geb_id'
+        ? createBuilding(this.db, { objekt_id, bezeichnung })
+        : createFloor(this.db, { objekt_id, gebaeude, bezeichnung }));
+    };
+    // who left the form before would leave it behind
+    if (!(await this.overlays.storing(create))) return;
     this.made[level === 'geb_id' ? 'gebaeude' : 'raeume'].push(id);
     form.place.set(choose(form.place(), level, id));
     form.reloadPlaces();
