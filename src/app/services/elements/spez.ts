@@ -16,6 +16,9 @@ interface Spez {
   spezids?: number[];
 }
 
+/** What others enter in the fields of these comes with the account alone: no other call tells it. */
+export const TOLD_BY_ACCOUNT: readonly ElementKind[] = ['objekte', 'gebaeude'];
+
 /**
  * The condition for values that an upload takes along. An empty one stands for a field that was emptied
  * here: once the server knows the record, it may keep what it isn't told to forget.

@@ -53,6 +53,44 @@ export async function noteHere(tx: Db, kind: SourceKind, ids: readonly number[])
   await note(tx, kind, new Map(ids.map((id) => [id, here(id)])));
 }
 
+/** Selects from a table of field values those that the server has as well, as far as that is noted. */
+export const asNoted = (kind: SourceKind, table: string): string => `SELECT V.rowid
+  FROM ${table} AS V JOIN lokal_notes ON record_id = target_id
+  WHERE kind = '${kind}' AND (note LIKE '${SERVER}{%' OR note LIKE '${POSTED}{%')
+  GROUP BY V.rowid
+  HAVING max(value <> coalesce(substr(note, ${SERVER.length + 1}) ->> ('value ' || spez_id), '')) = 0`;
+
+/**
+ * For a download that leaves records as they are here, and brings what the server has beside them: `before` is
+ * what they held. That the others stand here as the server has them is noted, too.
+ */
+export async function noteBrought(
+  tx: Db,
+  kind: SourceKind,
+  ids: readonly number[],
+  before: ReadonlyMap<number, Entered>,
+): Promise<void> {
+  const stayed = ids.filter((id) => before.has(id));
+  const [noted, here] = [await textsOf(tx, kind, stayed), await enteredHere(tx, kind, stayed)];
+  const notes = stayed.flatMap((record_id) => {
+    const old = before.get(record_id)!;
+    const brought = Object.entries(here(record_id)).filter(([field, text]) => text !== old[field]);
+    const texts = brought.length ? (noted.get(record_id) ?? []) : [];
+    return texts.map((text) => {
+      const entered = { ...stateOf(text), ...Object.fromEntries(brought) };
+      const of = text.startsWith(SERVER) ? SERVER : POSTED;
+      return { kind, record_id, note: `${of}${textOf(entered)}` as const };
+    });
+  });
+  const renewed = notes.map(({ record_id }) => record_id);
+  await tx.querybatch([notesOf(kind, renewed), insertMany('lokal_notes', notes)]);
+  await noteHere(
+    tx,
+    kind,
+    ids.filter((id) => !before.has(id)),
+  );
+}
+
 /**
  * Call it when records leave, and all places have the server's ids: at the next try it may have them,
  * though no answer says so. Of one that it knew before, and that nothing is noted of, that alone would
@@ -100,7 +138,6 @@ export async function knownOf(
   ids: readonly number[],
 ): Promise<ReadonlyMap<number, readonly Entered[]>> {
   const noted = await textsOf(db, kind, ids);
-  const stateOf = (text: string) => JSON.parse(text.slice(SERVER.length)) as Entered;
   return new Map(Array.from(noted, ([id, texts]) => [id, texts.map(stateOf)]));
 }
 
@@ -152,6 +189,8 @@ async function textsOf(
     notes.set(record_id, [...(notes.get(record_id) ?? []), note]);
   return notes;
 }
+
+const stateOf = (text: string) => JSON.parse(text.slice(SERVER.length)) as Entered;
 
 /** The same text for the same values. */
 function textOf(entered: Entered): string {

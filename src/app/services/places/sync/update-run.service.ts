@@ -63,8 +63,7 @@ export class UpdateRun {
   }
 
   /** A run of its own. Completes with what to tell the user, with an empty text when all went well. */
-  async problems(): Promise<string> {
-    const results = new UploadResults();
+  async problems(results = new UploadResults()): Promise<string> {
     await this.alone(results);
     return uploadMessage(this.#translate, results);
   }

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../db/db.service';
+import { PLACE_KINDS } from '../../elements/kinds';
 import { addNotes, removeUnclear } from '../../elements/notes';
 import { log } from '../../log';
 import { LostAnswers } from '../../places/sync/lost-answers.service';
@@ -49,7 +50,29 @@ export class UnclearUploads {
    */
   async settle(records: RecordIds, results: UploadResults): Promise<boolean> {
     const open = await this.#unclear.among(records);
-    if (!open.length) return true;
+    const { rest, answered } = await this.#knowAgain(open, results);
+    if (answered) return !rest.length || this.#decided(rest, results);
+    keep(rest, results);
+    return false;
+  }
+
+  /**
+   * Call it before a download of the account, with what was sent ahead of it: a new place that the server has
+   * and didn't name would come as another one, and nobody could tell any more.
+   */
+  async settlePlaces(results: UploadResults): Promise<void> {
+    const ids = PLACE_KINDS.map(async (kind) => [kind, await this.#unclear.ids(kind)] as const);
+    const places = await this.#unclear.among(Object.fromEntries(await Promise.all(ids)));
+    const open = places.filter(({ kind, id }) => !results.keeps(kind, id));
+    await this.#knowAgain(open, results);
+  }
+
+  /** Completes with those that the server can't tell of, and whether the user has answered about the others. */
+  async #knowAgain(
+    open: readonly UnclearRecord[],
+    results: UploadResults,
+  ): Promise<{ rest: readonly UnclearRecord[]; answered: boolean }> {
+    if (!open.length) return { rest: [], answered: true };
     const answers = await this.#ask(open);
     const found = (which: 'here' | 'alike') =>
       open.flatMap((record): Found[] => {
@@ -62,9 +85,7 @@ export class UnclearUploads {
     const rest = open.filter(
       (record) => !answers.has(record) || [...failed, ...(undecided ?? [])].includes(record),
     );
-    if (undecided) return !rest.length || this.#decided(rest, results);
-    keep(rest, results);
-    return false;
+    return { rest, answered: !!undecided };
   }
 
   /** The one question about those that nobody can tell of. False when it was left without an answer. */

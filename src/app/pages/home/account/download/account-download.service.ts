@@ -21,13 +21,15 @@ import { ServerConnection } from '../../../../services/server/connection';
 import { Requests } from '../../../../services/server/request';
 import { ConfigurationService } from '../../../../services/state/configuration.service';
 import { ToolsService } from '../../../../services/state/tools.service';
+import { UnclearUploads } from '../../../../services/transfer/before/unclear-uploads.service';
 import { RecordPost } from '../../../../services/transfer/upload/record-post.service';
+import { UploadResults } from '../../../../services/transfer/upload/upload-results';
 import { Backups } from '../backups/backups.service';
 import { AccountProcess } from '../process/account-process.service';
 import { ACCOUNT_LISTS } from './account-lists';
 import { raiseCounters } from './counters';
 import { marksAgain } from './device-marks';
-import { keepWork, keptIds, restoreWork } from './kept-work';
+import { keepWork, keptIds, keptPlaces, noteAccount, restoreWork } from './kept-work';
 
 /** The server gathers the whole account before its answer begins. */
 const patience = 600_000;
@@ -55,6 +57,7 @@ export class AccountDownload {
   readonly #strays = inject(StrayComponents);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
+  readonly #unclear = inject(UnclearUploads);
   readonly #update = inject(UpdateRun);
 
   /** Asks for a backup first; when that fails nothing is downloaded. */
@@ -92,9 +95,11 @@ export class AccountDownload {
     for (const key of ['raumKat3', 'technikKat3']) await this.#store.set(key, '');
     await this.#store.set('lastraum', '0');
     // what the server doesn't take outlives the download here
-    const problems = await this.#update.problems();
+    const results = new UploadResults();
+    const problems = await this.#update.problems(results);
     const attention = this.#translate.instant('GENERAL.ALERTS.attention');
     if (problems) await this.#overlays.presentAlert(problems, attention);
+    await this.#unclear.settlePlaces(results);
 
     // what an upload that still runs gave its ids meanwhile would be in neither account
     const renewed = this.#post.alone(() => this.#renew(Number(id)));
@@ -153,10 +158,12 @@ export class AccountDownload {
       await tx.querybatch(markInstallationsAgain);
       const work = await keepWork(tx, this.#files);
       const marks = await marksAgain(tx);
+      const places = await keptPlaces(tx);
       await this.#db.resetDB(true, tx);
       await this.#db.createDB(tx);
       await this.#insert(tx, account);
       for (const file of work) await restoreWork(this.#db, tx, file);
+      await noteAccount(tx, places);
       await tx.querybatch([...marks, ...userRow(userid, appv_version)]);
       await raiseCounters(tx, this.#files);
     };

@@ -8,14 +8,18 @@ import {
   type TableName,
   tablesOfReset,
 } from '../../../../services/db/schema';
-import { PLACE_KINDS, type PlaceKind, PLACES } from '../../../../services/elements/kinds';
-import { isTold } from '../../../../services/elements/spez';
+import { ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from '../../../../services/elements/kinds';
+import { isTold, TOLD_BY_ACCOUNT } from '../../../../services/elements/spez';
 import { AHEAD } from '../../../../services/elements/upload-state';
+import { type Entered, enteredHere } from '../../../../services/records/entered-values';
+import { asNoted, noteBrought } from '../../../../services/records/server-notes';
 import { ACCOUNT_LISTS } from './account-lists';
 import { checkData } from './unsent-work';
 
 /** Of a record that the server sent all the same, the one from here stays. */
 const REPLACE = 'INSERT OR REPLACE';
+
+type Held = ReadonlyMap<number, Entered>;
 
 const VALUES = ['target_id', 'spez_id', 'online_id', 'value'];
 
@@ -44,23 +48,52 @@ export async function keptIds(db: Db): Promise<Record<string, readonly number[]>
     });
     ids[table] = rows.map(({ online_id }) => online_id);
   }
+  // others may have changed them, and only the account tells it
+  for (const kind of TOLD_BY_ACCOUNT) ids[ELEMENTS[kind].values] = [];
   return ids;
 }
 
-/** Puts the work of one file into the fresh tables. */
+/** Puts the work of one file into the fresh tables; what is noted of it comes with the first one. */
 export async function restoreWork(db: DbService, tx: Tx, file: Blob): Promise<void> {
-  const owners = new Map<TableName, TableName>(
-    PLACE_KINDS.map((kind) => [PLACES[kind].values, PLACES[kind].table]),
+  const kinds = new Map<TableName, PlaceKind>(
+    PLACE_KINDS.map((kind) => [PLACES[kind].values, kind]),
   );
   await db.withRecords(file, async (records) => {
     // An update of the app may have brought other tables and columns.
     for (const table of TABLE_NAMES) {
-      const owner = owners.get(table);
-      // what comes with its record is the latest
-      if (owner) await restoreValues(tx, records, table, owner in records.lists);
+      const kind = kinds.get(table);
+      if (kind) await restoreValues(tx, records, kind);
       else await restore(tx, records, { table, columns: columnsOf(table), verb: REPLACE });
     }
   });
+}
+
+/** By kind what the places hold that stay, as far as the server knows them. */
+export async function keptPlaces(tx: Db): Promise<ReadonlyMap<PlaceKind, Held>> {
+  const kept = new Map<PlaceKind, Held>();
+  for (const kind of PLACE_KINDS) {
+    const ids = await knownAhead(tx, kind);
+    const here = await enteredHere(tx, kind, ids);
+    kept.set(kind, new Map(ids.map((id) => [id, here(id)])));
+  }
+  return kept;
+}
+
+/**
+ * What the account has brought into an object that is out, or into another place that stays, is no work of
+ * this device.
+ */
+export async function noteAccount(tx: Db, kept: ReadonlyMap<PlaceKind, Held>): Promise<void> {
+  for (const [kind, before] of kept)
+    await noteBrought(tx, kind, await knownAhead(tx, kind), before);
+}
+
+async function knownAhead(tx: Db, kind: PlaceKind): Promise<number[]> {
+  const { rows } = await tx.query<{ id: number }>({
+    sql: `SELECT id FROM ${PLACES[kind].table} WHERE online_id > 0 AND ${AHEAD[kind]}`,
+    parameters: [],
+  });
+  return rows.map(({ id }) => id);
 }
 
 /** The wipe of the device calls it: kept work and backups name all that the account holds. */
@@ -89,21 +122,21 @@ function collectedParts(kind: PlaceKind): DumpedRows[] {
   ];
 }
 
-/** The server may have sent the same fields, with ids of its own: each keeps one value. */
-async function restoreValues(
-  tx: Tx,
-  records: Records,
-  table: TableName,
-  latest: boolean,
-): Promise<void> {
+/**
+ * The server may have sent the same fields, with ids of its own: each keeps one value. That is the one from
+ * here where it was changed here.
+ */
+async function restoreValues(tx: Tx, records: Records, kind: PlaceKind): Promise<void> {
+  const table = PLACES[kind].values;
   if (!records.lists[table]?.count) return;
   const names = VALUES.join(', ');
   const fields = (of: string) => `(target_id, spez_id) IN (SELECT target_id, spez_id FROM ${of})`;
   await tx.querybatch([statement(`CREATE TEMP TABLE kept_values (${names})`)]);
   await restore(tx, records, { table, columns: VALUES, into: 'kept_values' });
   await tx.querybatch([
-    statement(`DELETE FROM ${latest ? table : 'kept_values'}
-      WHERE ${fields(latest ? 'kept_values' : table)}`),
+    statement(`DELETE FROM kept_values
+      WHERE ${fields(table)} AND rowid IN (${asNoted(kind, 'kept_values')})`),
+    statement(`DELETE FROM ${table} WHERE ${fields('kept_values')}`),
     statement(`INSERT INTO ${table} (${names}) SELECT ${names} FROM kept_values`),
     statement('DROP TABLE kept_values'),
   ]);
