@@ -84,7 +84,7 @@ import type { Field, FormRecord } from './record-kind';
     }
     p {
       margin: 4px 0 0;
-      color: var(--status-red);
+      color: var(--ion-color-danger);
     }
   `,
 })

@@ -42,7 +42,7 @@ import type { FormRecord, RecordKind } from '../record/record-kind';
     }
     p {
       margin-block: 8px 0;
-      color: var(--status-red);
+      color: var(--ion-color-danger);
       font-weight: 600;
     }
   `,

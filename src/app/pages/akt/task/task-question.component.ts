@@ -137,7 +137,7 @@ export type QuestionAction = 'sto' | 'photo' | 'tips' | 'comment';
       hyphens: auto;
     }
     .must {
-      color: var(--status-red);
+      color: var(--ion-color-danger);
       font-weight: 700;
     }
     .choice {
