@@ -37,6 +37,12 @@ test('a search on the server is changed in the place of its results', async ({ p
   await goBack(page);
   await button('Herunterladen (1)').waitFor();
 
+  await page.locator('virtual-list').evaluate((list) => list.scrollTo(0, 9000));
+  await button('4000 - ').waitFor({ state: 'detached' });
+  await button('Suche ändern').click();
+  await button('Suchen').click();
+  await button('4000 - ').waitFor();
+
   await button('Suche ändern').click();
   await page.getByLabel('Frist').fill('');
   await button('Suchen').click();

@@ -7,6 +7,7 @@ import {
   model,
   output,
   signal,
+  viewChild,
   type WritableSignal,
 } from '@angular/core';
 import { IonButton, IonIcon, IonToolbar } from '@ionic/angular';
@@ -105,8 +106,16 @@ export class ListCardComponent<Row extends EntryRow> {
   protected readonly uploads = computed(
     () => this.selectable && this.rows().some(({ fixed }) => !fixed),
   );
+  private readonly list = viewChild(EntryListComponent);
   /** How many records are ticked: one can have several rows. */
   protected readonly selected = computed(() => tickedIds(this.rows()).length);
+
+  /** Other rows are read from the first one on. */
+  protected refined(how: 'narrowed' | 'widened'): void {
+    this.refining.set(false);
+    this[how].emit();
+    void this.list()?.toTop();
+  }
 
   protected tick(id: number, selected: boolean): void {
     const rows = this.rows().filter((row) => row.id === id);

@@ -72,7 +72,7 @@ export class ScListePage {
     this.done.set('');
     if (!(await this.search.getSchluessel())) return;
     this.refining.set(false);
-    this.list()?.toTop();
+    void this.list()?.toTop();
   }
 
   protected async scan(): Promise<void> {

@@ -5,6 +5,7 @@ import { businessOutline, layersOutline } from 'ionicons/icons';
 
 import { VirtualForDirective } from '../../../components/virtual-list/virtual-for.directive';
 import { VirtualListComponent } from '../../../components/virtual-list/virtual-list.component';
+import { drawn } from '../../../services/screen/drawn';
 import { ToolsService } from '../../../services/state/tools.service';
 import { EntryRowComponent } from './entry-row.component';
 import type { EntryRow } from './rows';
@@ -128,7 +129,9 @@ export class EntryListComponent<Row extends EntryRow> {
   readonly act = output<Row>();
   readonly tick = output<{ row: Row; selected: boolean }>();
 
-  toTop(): void {
+  /** Also when it comes back into view with this: hidden lists don't scroll. */
+  async toTop(): Promise<void> {
+    await drawn();
     this.list().toTop();
   }
 }

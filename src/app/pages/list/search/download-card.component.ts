@@ -92,7 +92,7 @@ export class DownloadCardComponent<Row extends Found & EntryRow, Filter extends 
     const found = await this.search().find();
     // after a search in vain the fields stay, for another try
     if (found || !this.search().rows().length) this.refining.set(false);
-    if (found) this.list()?.toTop();
+    if (found) void this.list()?.toTop();
   }
 
   protected tick(row: EntryRow, selected: boolean): void {
