@@ -23,7 +23,7 @@ export class DoneMessage {
     const until = Date.now() + least;
     const goOn = ({ target }: Event) => {
       if ((target as Element).closest?.(ABOVE)) return;
-      setTimeout(() => signal.aborted || this.clear(), until - Date.now());
+      setTimeout(() => signal.aborted || this.clear(), Math.max(0, until - Date.now()));
     };
     for (const type of ['click', 'keydown'])
       document.addEventListener(type, goOn, { capture: true, signal });
