@@ -66,7 +66,8 @@ export class SignIn {
 
     const { token, id } = reply;
     // An older version of the app may have left a password in `pss`.
-    const entries = { token, serverurl: url, userid: `${id}`, usr: user, pss: '' };
+    // The token comes last: an app that is just starting drops one that goes with another user's name.
+    const entries = { serverurl: url, userid: `${id}`, usr: user, pss: '', token };
     for (const [key, value] of Object.entries(entries)) await this.#store.set(key, value);
     await this.#cloud.signOut();
     await this.#cloud.getfirebase(reply);
