@@ -15,6 +15,10 @@ it.each([
   ['Brandschutzklappenanlage', 'Brandschutzklappenan', 'lage'],
   ['Abluft^XA ~JA__Halle', 'Abluft-XA -JA_Halle', ''],
   ['Pumpe $& 5', 'Pumpe $& 5', ''],
+  ['Şişli – „Žižkov“ ', 'Sisli - "Zizkov" ', ''],
+  ['Größe Ø 5 m³', 'Größe Ø 5 m³', ''],
+  ['Ku\u0308che… łódź', 'Küche... lódz', ''],
+  ['Помпа 1 ＾ş＿＿', '----- 1 -s_', ''],
 ])('prints the name "%s" on its lines and never as a command', (name, line1, line2) => {
   expect(fillLabel(LAYOUT, '', { code: 'A-1', name, kind: 'Anlage' })).toBe(
     `^FDA-1^FS^FD${line1}^FS^FD${line2}^FS^FDAnlage:#7#^FS`,
@@ -38,7 +42,7 @@ it('gives no label without a layout, and none for a code that the printer would 
   const db = TestBed.inject(DbService);
   await insert(db, 'vrk_druckerkonf', { aktiv: 0 }, { aktiv: 1, zplcode: '#2#' });
   expect(await labels.getZPLCode(label)).toBe('A-1');
-  for (const code of ['A^1', 'A~1', 'A__1', 'A#4#1']) {
+  for (const code of ['A^1', 'A~1', 'A__1', 'A#4#1', 'AŞ1']) {
     await expect(labels.getZPLCode({ ...label, code })).rejects.toThrow('codefail');
   }
 });

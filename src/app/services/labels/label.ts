@@ -59,14 +59,36 @@ export function fillLabel(layout: string, servername: string, label: Label): str
   return values.reduce((text, [place, value]) => text.replaceAll(place, () => value), layout);
 }
 
+/** The printer has the letters up to "ÿ". These have a plain form that Unicode doesn't tell. */
+const PLAIN: Record<string, string> = {
+  ı: 'i',
+  ł: 'l',
+  Ł: 'L',
+  đ: 'd',
+  Đ: 'D',
+  '„': '"',
+  '“': '"',
+  '”': '"',
+  '‚': "'",
+  '‘': "'",
+  '’': "'",
+  '€': 'EUR',
+};
+const MISSING = /[^\0-\xff]/gu;
+
 /** "^" and "~" begin a printer command, and the text is sent in pieces that end at "__". */
 function harmless(text: string): string {
-  return text.replace(/[\^~]/g, '-').replace(/_{2,}/g, '_');
+  return text
+    .normalize('NFC')
+    .replace(MISSING, (sign) => PLAIN[sign] ?? sign.normalize('NFKD').replace(/\p{M}/gu, ''))
+    .replace(MISSING, '-')
+    .replace(/[\^~]/g, '-')
+    .replace(/_{2,}/g, '_');
 }
 
 /** A code can't be changed as a name can: no scan would find it. A placeholder would change it. */
 function steers(code: string): boolean {
-  return /[\^~]|__|#[3-7]#/.test(code);
+  return /[\^~]|[^\0-\xff]|__|#[3-7]#/.test(code);
 }
 
 /** One byte for each character, as the printer wants it. */
