@@ -227,16 +227,18 @@ test('half a task waits as it is at the installation whose code was scanned', as
   await row(page, 'Wartung Haustechnik').click();
   await shown.waitFor();
 
-  // no way out asks, but for a number that isn't one
-  await next(page, 'weiter: Betrieb');
-  await next(page, 'weiter: Messwerte');
+  // no way out asks, and a number field keeps whatever was typed
+  const toNumbers = async () => {
+    await next(page, 'weiter: Betrieb');
+    await next(page, 'weiter: Messwerte');
+  };
+  await toNumbers();
   const number = question(page, 'Temperatur').getByRole('textbox');
-  await number.fill('1,2,3');
-  await next(page, 'zurück: Sichtprüfung');
-  await agree(page, 'ist keine Zahl');
-  await number.fill('12');
+  await number.fill('55/40');
   await next(page, 'zurück: Sichtprüfung');
   await expect.poll(pressed).toBe('true');
+  await toNumbers();
+  await expect.poll(() => number.inputValue()).toBe('55/40');
   await page.locator('.confirm').getByRole('switch', { checked: false }).waitFor();
   await goBack(page);
   await row(page, 'Wartung Haustechnik').click();

@@ -33,7 +33,8 @@ test('what was entered into the fields is saved with a new installation', async 
   await page.goto('/spez');
   await openGroups(page);
   await field(page, 'Seriennummer').locator(TEXT).fill("O'Neill 7");
-  await field(page, 'Leistung in kW').locator(TEXT).fill('12,5');
+  await field(page, 'Leistung in kW').locator(TEXT).fill('55/40');
+  await field(page, 'Anschaffungswert').locator(TEXT).fill('1.250,50');
   await field(page, 'Wartungsvertrag').locator('textarea').fill('jährlich\nmit Filter');
   await field(page, 'Prüfpflichtig').locator('ion-toggle').click();
   await choose(page, 'Energieträger', 'Fernwärme');
@@ -53,7 +54,8 @@ test('what was entered into the fields is saved with a new installation', async 
   await openGroups(page);
   const shown = {
     Seriennummer: "O'Neill 7",
-    'Leistung in kW': '12,5',
+    'Leistung in kW': '55/40',
+    Anschaffungswert: '1.250,50',
     Wartungsvertrag: 'jährlich\nmit Filter',
     Energieträger: 'Fernwärme',
     'Ans Leitsystem angeschlossen': 'nein',

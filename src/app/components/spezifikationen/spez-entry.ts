@@ -4,7 +4,6 @@ import {
   converttoSQLiteDate,
   converttoSQLiteDatetime,
 } from '../../services/formats/dates';
-import { isUnclear, type Unclear } from '../../services/formats/numbers';
 import { decimalText } from '../../services/formats/text';
 
 /** What the field editor shows and edits in place. */
@@ -15,8 +14,8 @@ export interface SpezField {
   readonly typ: string;
   /** Choices, separated by ";". */
   readonly auswahl?: string | null;
-  /** Dates are ISO texts, a switch is true or false, a number is as it is stored. */
-  value?: string | number | boolean | null | Unclear;
+  /** Dates are ISO texts, a switch is true or false, all else is what was typed or chosen. */
+  value?: string | number | boolean | null;
 }
 
 /** A user-defined field of an element. */
@@ -27,8 +26,8 @@ export interface SpezEntry extends SpezField {
 /** Stands for the group of the fields without one. */
 export const NO_GROUP = '-';
 
-/** "12,50 EUR", as the server stores amounts. */
-const AMOUNT = /^([+-]?\d[\d.]*(?:,\d+)?) (\S+)$/;
+/** "12,50 EUR", as the server stores amounts. People type "3 Stück" too, which stays as it is. */
+const AMOUNT = /^([+-]?\d[\d.]*(?:,\d+)?) (\p{Lu}{3}|\p{Sc})$/u;
 
 export function entryOf(
   { id, name, typ, auswahl, gruppe }: Row<'vrk_spezifikationen'>,
@@ -51,8 +50,7 @@ export function entryOf(
 }
 
 /** The text to store; none for a field that never had a value. */
-export function storedText({ name, typ, value }: SpezField): string | undefined {
-  if (isUnclear(value)) throw new Error(`${name}: ${value.typed}`);
+export function storedText({ typ, value }: SpezField): string | undefined {
   if (value === undefined || value === null) return undefined;
   if (typ === 'date') return converttoSQLiteDate(String(value));
   if (typ === 'datetime') return converttoSQLiteDatetime(String(value));

@@ -5,16 +5,14 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LanguageService } from '../../services/language/language.service';
 import { ToolsService } from '../../services/state/tools.service';
 import { DateTimePickerComponent } from '../datum/datetimepicker.component';
-import { NumberFieldDirective } from '../fields/number-field.directive';
 import { SelectComponent } from '../select/select.component';
 import type { SpezField } from './spez-entry';
 
-/** The iPhone's keypad for digits has neither comma nor minus, its keyboard for long texts has. */
-const ON_IOS = new Map([
-  ['text', 'inputtextarea'],
-  ['zahl', 'zahl-ios'],
-  ['currency', 'zahl-ios'],
-]);
+/**
+ * Numbers get the keypad for telephones: that for decimals has no "/". The iPhone's has neither comma nor
+ * minus, its keyboard for long texts has.
+ */
+const LONG_ON_IOS = ['text', 'zahl', 'currency'];
 
 /**
  * The input for one user-defined field, by its kind. What the user enters stands in the field's
@@ -27,7 +25,6 @@ const ON_IOS = new Map([
     IonInput,
     IonTextarea,
     IonToggle,
-    NumberFieldDirective,
     SelectComponent,
     TranslatePipe,
   ],
@@ -45,7 +42,7 @@ export class SpezcontentComponent {
 
   protected readonly typ = computed(() => {
     const { typ } = this.spez();
-    return (this.tools.isIOS() && ON_IOS.get(typ)) || typ;
+    return this.tools.isIOS() && LONG_ON_IOS.includes(typ) ? 'inputtextarea' : typ;
   });
 
   protected readonly choices = computed(() => {

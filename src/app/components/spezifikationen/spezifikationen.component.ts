@@ -26,8 +26,7 @@ import { SpezcontentComponent } from './spezcontent.component';
  *
  *     <spez-liste typ="raeume" [targetid]="room().id" [spezliste]="category().spezraeume" />
  *
- * Before it stores anything the form calls `NumbersService.settle` with its own fields and those in
- * `spez`. It saves its record first and the fields under its id after that, through `saveSpez`. A new
+ * The form saves its record first and the fields under its id after that, through `saveSpez`. A new
  * record has the id 0 until then: it takes its new id when `saveSpez` has ended, not before, or the
  * fields load anew and what was typed is gone.
  */
@@ -124,12 +123,14 @@ export class SpezifikationenComponent {
 
   /** Puts it into the fields again. */
   enter(values: Readonly<Record<number, unknown>>): void {
-    for (const [id, value] of Object.entries(values)) this.typed.set(Number(id), value);
+    for (const [id, value] of Object.entries(values))
+      // before an update a number field may have held what was typed with its possible meanings
+      this.typed.set(Number(id), isUnclear(value) ? value.typed : value);
     for (const entry of this.entries.values()) this.fill(entry);
   }
 
   private isChanged(entry: SpezEntry): boolean {
-    return isUnclear(entry.value) || storedText(entry) !== this.stored.get(entry);
+    return storedText(entry) !== this.stored.get(entry);
   }
 
   private fill(entry: SpezEntry): void {

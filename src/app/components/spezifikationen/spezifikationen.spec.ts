@@ -52,10 +52,12 @@ it.each<[typ: string, text: string, name: string, value: unknown, kept?: string 
   // The last one is what is stored after the field was saved untouched.
   ['text', "Tür 'Nord'; x", 'F1', "Tür 'Nord'; x"],
   ['zahl', '007', 'F1', '007'],
+  ['zahl', 'DN 80', 'F1', 'DN 80'],
   ['currency', '12,50 EUR', 'F1 (EUR)', '12.50'],
   ['currency', '1.234,50 EUR', 'F1 (EUR)', '1234.50'],
   ['currency', '1250,50', 'F1', '1250,50'],
   ['currency', 'ca. 500 Euro netto', 'F1', 'ca. 500 Euro netto'],
+  ['currency', '3 Stück', 'F1', '3 Stück'],
   ['date', '2023-05-17', 'F1', '2023-05-17T00:00:00.000Z', '2023-05-17'],
   ['date', '0000-00-00', 'F1', '', '0000-00-00'],
   ['datetime', '2023-05-17 14:30:00', 'F1', '2023-05-17T14:30:00.000Z', '2023-05-17 14:30:00'],

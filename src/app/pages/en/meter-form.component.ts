@@ -211,7 +211,7 @@ export class MeterFormComponent {
   protected async saveElement(): Promise<void> {
     const factor = { name: this.translate.instant('ENERGIE.factor'), value: this.faktor() };
     await this.saving.save({
-      numbers: [factor, ...this.spezChild()!.spez()],
+      numbers: [factor],
       store: () => this.store({ ...this.meter(), e_faktor: String(factor.value ?? '') || '1.00' }),
       says: this.meter().id ? 'ENERGIE.message9' : 'ENERGIE.message8',
     });

@@ -180,7 +180,7 @@ export abstract class ModuleForm<K extends FormKind, R extends Draft> implements
     }));
     const updated = showmeldung ? this.updated : undefined;
     return this.saving.save({
-      numbers: [...own, ...this.spezChild().spez()],
+      numbers: own,
       store: () => {
         const numbers = own.map(({ column, value }) => [column, value]);
         this.patch(Object.fromEntries(numbers) as Partial<R>);
@@ -212,7 +212,7 @@ export abstract class ModuleForm<K extends FormKind, R extends Draft> implements
    * camera. False: it could have been stored, and wasn't.
    */
   private async keep(): Promise<boolean> {
-    const complete = !this.missing() && !anyUnclear(this.record()!, this.spezChild().spez());
+    const complete = !this.missing() && !anyUnclear(this.record()!);
     return !this.dialog.unsaved() || !complete || this.save();
   }
 

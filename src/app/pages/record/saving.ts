@@ -9,7 +9,7 @@ import type { SavedMessageComponent } from './saved-message.component';
 
 /** What a form has to save. */
 interface Entered {
-  /** Of all fields that can hold a number. They hold the one that was meant once it is stored. */
+  /** The record's own fields with numbers. They hold the one that was meant once it is stored. */
   readonly numbers: Parameters<NumbersService['settle']>[0];
   /** Key of what the bar says then. */
   readonly says?: string;

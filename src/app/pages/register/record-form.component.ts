@@ -239,7 +239,7 @@ export class RecordFormComponent implements OnInit {
       return undefined;
     }
     const own = this.ownNumbers();
-    if (!(await this.numbers.settle([...own, ...this.spezChild().spez()]))) return undefined;
+    if (!(await this.numbers.settle(own))) return undefined;
     this.takeNumbers(own);
     const { record, spez } = this.shown();
     return { record: { ...record, ...this.regisOfCategory() }, spez };
@@ -270,7 +270,7 @@ export class RecordFormComponent implements OnInit {
 
   /** Stores what is entered if that asks nothing of the user. False: it could have been, and wasn't. */
   protected readonly keep = async (): Promise<boolean> => {
-    const complete = !this.missing() && !anyUnclear(this.record(), this.spezChild().spez());
+    const complete = !this.missing() && !anyUnclear(this.record());
     if (!this.unsaved() || !complete) return true;
     const { copied } = this.state;
     const stored = await this.saveElement();
@@ -284,7 +284,7 @@ export class RecordFormComponent implements OnInit {
     const { created, updated } = this.kind().texts;
     const own = this.ownNumbers();
     const stored = await this.saving.save({
-      numbers: [...own, ...this.spezChild().spez()],
+      numbers: own,
       store: () => {
         this.takeNumbers(own);
         return this.storeElement();

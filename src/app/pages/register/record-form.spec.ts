@@ -13,7 +13,6 @@ import type { SpezEntry } from '../../components/spezifikationen/spez-entry';
 import { Scanner } from '../../platform/scanner';
 import { Back } from '../../services/back/back.service';
 import { DbService } from '../../services/db/db.service';
-import { enteredNumber } from '../../services/formats/numbers';
 import { ElementDeletion } from '../../services/elements/delete.service';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { ObjectCache } from '../../services/places/objects';
@@ -143,9 +142,7 @@ it('stores a new record with its own fields at once or not at all', async () => 
 
 it('stores nothing while a number is none, or may be one of two', async () => {
   const choose = vi.spyOn(TestBed.inject(OverlaysService), 'choose').mockResolvedValue(undefined);
-  await sql("UPDATE vrk_spezifikationen SET typ = 'zahl'");
   const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
-  await form.typeField(7, enteredNumber('2.250', 'decimal', 'de'));
   const saved = async (texts: Record<string, string>) => {
     await form.type(texts);
     await form.save();
@@ -159,7 +156,6 @@ it('stores nothing while a number is none, or may be one of two', async () => {
   expect(choose.mock.lastCall?.[2].slice(1)).toEqual(['1,5', '1500']);
   choose.mockResolvedValue(1);
   expect(await saved({})).toEqual([{ anzahl: 1500, baujahr: 1998, jkosten: 1.5 }]);
-  expect(await values('anlagen')).toEqual([{ target_id: 5, value: '2.25' }]);
 });
 
 it.each([

@@ -16,9 +16,7 @@ export function isUnclear(value: unknown): value is Unclear {
 }
 
 /** Would `NumbersService.settle` have something to say about these? */
-export function anyUnclear(own: object, fields: readonly { readonly value?: unknown }[]): boolean {
-  return [...Object.values(own), ...fields.map(({ value }) => value)].some(isUnclear);
-}
+export const anyUnclear = (record: object): boolean => Object.values(record).some(isUnclear);
 
 /** What a number field holds: a number in stored form, or what nobody can store yet. */
 export type FieldNumber = string | number | boolean | null | undefined | Unclear;

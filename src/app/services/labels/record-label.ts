@@ -1,6 +1,5 @@
 import type { CodeKind, WithCode } from '../codes/stored-codes';
 import { ELEMENTS } from '../elements/kinds';
-import { isUnclear } from '../formats/numbers';
 import type { Label } from './label';
 
 /** Accounts whose labels show the inventory number, and the field that holds it. */
@@ -36,6 +35,5 @@ export function labelData(sco: string, lvpos: string, fields: OwnFields): Label[
   if (!WITH_INVENTORY_NUMBER.includes(sco)) return undefined;
   const number = fields.find(({ id }) => id === INVENTORY_NUMBER);
   if (!number) return undefined;
-  const { value } = number;
-  return { lvpos, spez: isUnclear(value) ? value.typed : String(value ?? 'n.V.') };
+  return { lvpos, spez: String(number.value ?? 'n.V.') };
 }

@@ -4,6 +4,7 @@ import { type TableName, TABLES } from '../db/schema';
 import type { Column } from '../db/tables/columns';
 import { type ElementKind, ELEMENTS, type PlaceKind } from '../elements/kinds';
 import { valuesOf } from '../elements/spez';
+import { decimalText } from '../formats/text';
 import type { SentKind } from '../transfer/upload/record-names';
 import { FIELD_NAMES } from './field-names';
 
@@ -215,7 +216,7 @@ export function inOneForm(kind: SourceKind, entered: Entered): Entered {
   const timed = new Set(Object.values(lists).flatMap((list) => list.timed ?? []));
   const fields = Object.entries(entered).map(([field, text]) => {
     const [column] = field.split(' ');
-    const plain = plainText(text, timed.has(column));
+    const plain = plainText(column === 'value' ? withPoint(text) : text, timed.has(column));
     return [field, isBlank(column, plain) ? '' : plain];
   });
   return Object.fromEntries(fields);
@@ -232,6 +233,12 @@ function textOf(value: Entries[string] | undefined, type: string): string {
   const isNumber = !type.startsWith('TEXT') && !!text.trim() && !Number.isNaN(Number(text));
   return isNumber ? `${Number(text)}` : text;
 }
+
+/** Only "1,500" can be another number than "1.500". */
+const WITH_COMMA = /^-?(?:\d+|\d{1,3}(?:\.\d{3})+),(?!\d{3}$)\d+$/;
+
+/** User-defined fields keep "12,5" as it was typed, of which older versions have made "12.5". */
+const withPoint = (text: string) => (WITH_COMMA.test(text) ? decimalText(text) : text);
 
 const DAY = /^(\d{4}-\d\d-\d\d)(?:[T ]([\d:.]+)Z?)?$/;
 

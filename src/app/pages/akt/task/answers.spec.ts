@@ -17,7 +17,7 @@ const stored = (txq_value: string, txq_bemerkung = '') =>
 it.each([
   ['text', " Müller's "],
   ['zahl', '3,5'],
-  ['currency', '12.50'],
+  ['currency', '12,50 EUR'],
   ['date', '2026-07-01'],
   ['date', '0000-00-00'],
   ['datetime', '2026-07-01 23:30:00'],
@@ -38,7 +38,8 @@ it.each<[string, TaskQuestion, string, string, string]>([
   ['nothing, with the reason', question('text', must), '', 'zu', 'incomplete'],
   ['a zero', question('zahl', must), '0', '', 'complete'],
   ['no number', question('zahl', must), '', '', 'message3'],
-  ['a decimal comma', question('zahl', must), '0,5', '', 'complete'],
+  ['a size', question('zahl', must), 'DN 80', '', 'complete'],
+  ['a dash for a number', question('currency', must), '-', '', 'message3'],
   ['no date', question('date'), '0000-00-00', '', 'incomplete'],
   ['no tick', question('checkbox', must), '0', '', 'message3'],
   ['a "no"', question('janein'), 'nein', ' ', 'message4'],

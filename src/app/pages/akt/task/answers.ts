@@ -57,7 +57,8 @@ export function isAnswered({ txq_bt, txq_value, txq_bemerkung, txq_bilder }: Ans
 
 function fieldOf(question: TaskQuestion, stored: string): SpezField {
   const { id, name, typ, auswahl } = question;
-  if (isYesNo(question)) return { id, name, typ, auswahl, value: stored };
+  // an amount keeps its unit: no name shows it here
+  if (isYesNo(question) || typ === 'currency') return { id, name, typ, auswahl, value: stored };
   const { value } = entryOf({ id, name, typ, auswahl, gruppe: '' } as never, stored.trim());
   return { id, name, typ, auswahl, value: typ === 'checkbox' ? value === true : value };
 }
@@ -70,8 +71,9 @@ export function textOf({ question, spez }: Answer): string {
 
 function isMissing({ question: { typ }, spez: { value } }: Answer): boolean {
   if (typ === 'checkbox') return value !== true;
-  // 0 °C is measured too
-  return !value && value !== 0;
+  // 0 °C is measured too, a dash isn't
+  if (typ === 'zahl' || typ === 'currency') return !/\d/.test(String(value ?? ''));
+  return !value;
 }
 
 /** A "no" has to be explained. */

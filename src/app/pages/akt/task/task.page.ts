@@ -21,8 +21,6 @@ import { Back } from '../../../services/back/back.service';
 import { DbService } from '../../../services/db/db.service';
 import { openedOf } from '../../../services/elements/opened';
 import type { TrafficLight } from '../../../services/evaluation/counts/traffic-light';
-import { isUnclear } from '../../../services/formats/numbers';
-import { NumbersService } from '../../../services/formats/numbers.service';
 import { escapeText } from '../../../services/formats/text';
 import { ModuleService } from '../../../services/modules/module.service';
 import { OverlaysService } from '../../../services/screen/overlays.service';
@@ -74,7 +72,6 @@ export class AktEditPage implements OnInit {
   private readonly db = inject(DbService);
   private readonly dialogs = inject(DialogService);
   protected readonly lists = inject(FoundLists);
-  private readonly numbers = inject(NumbersService);
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
   private readonly steps = inject(Back);
@@ -135,14 +132,9 @@ export class AktEditPage implements OnInit {
     return category ? this.store.colourOfCategory(category) : '';
   }
 
-  /**
-   * Half an element can be left at any time: its answers are stored. Only a number that isn't one stays
-   * for the user to settle, and what can't be stored is his to give up.
-   */
-  protected readonly settle = async (): Promise<boolean | undefined> => {
-    if (!(await this.settleNumbers())) return false;
-    return (await this.overlays.stored(() => this.store.keep())) || undefined;
-  };
+  /** Half an element can be left at any time: its answers are stored. What can't be is the user's to give up. */
+  protected readonly settle = async (): Promise<true | undefined> =>
+    (await this.overlays.stored(() => this.store.keep())) || undefined;
 
   /** Whoever goes by himself begins anew next time; an app that was ended goes on here. */
   protected readonly leave = () => this.store.leave();
@@ -181,7 +173,6 @@ export class AktEditPage implements OnInit {
   }
 
   private async mayConfirm(): Promise<boolean> {
-    if (!(await this.settleNumbers())) return false;
     const verdict = checkAnswers(this.store.answers());
     const text = (key: string, values?: object) => this.translate.instant(key, values);
     const header = text('GENERAL.ALERTS.info');
@@ -190,20 +181,10 @@ export class AktEditPage implements OnInit {
       return this.overlays.confirm(text('ACTIVITIES.EDIT.message5'), header);
     const t = escapeText(verdict.question.name);
     await this.overlays.presentAlert(text(verdict.key, { t }), header);
-    this.reveal(({ question }) => question === verdict.question);
-    return false;
-  }
-
-  private async settleNumbers(): Promise<boolean> {
-    const settled = await this.numbers.settle(this.store.answers().map(({ spez }) => spez));
-    if (!settled) this.reveal(({ spez }) => isUnclear(spez.value));
-    return settled;
-  }
-
-  private reveal(wanted: (answer: Answer) => boolean): void {
     this.questions()
-      .find(({ answer }) => wanted(answer()))
+      .find(({ answer }) => answer().question === verdict.question)
       ?.show();
+    return false;
   }
 
   protected async act(answer: Answer, action: QuestionAction): Promise<void> {

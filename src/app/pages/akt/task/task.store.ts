@@ -2,7 +2,6 @@ import { computed, effect, inject, Injectable, signal } from '@angular/core';
 
 import { DbService } from '../../../services/db/db.service';
 import type { TrafficLight } from '../../../services/evaluation/counts/traffic-light';
-import { isUnclear } from '../../../services/formats/numbers';
 import { log } from '../../../services/log';
 import { type Answer, answerOf, textOf } from './answers';
 import {
@@ -148,15 +147,13 @@ export class TaskStore {
     const [element, answers] = [this.#shown().element, this.answers()];
     const entered = contentOf(answers);
     if (!element || entered === this.#kept) return;
-    const readable = answers.filter(({ spez }) => !isUnclear(spez.value));
-    await keepAnswers(this.#db, this.task()!, element, readable.map(enteredIn));
+    await keepAnswers(this.#db, this.task()!, element, answers.map(enteredIn));
     if (this.answers() === answers) this.#kept = entered;
   }
 
-  /** Is anything entered that isn't stored yet, or can't be: a number that nobody can read? */
+  /** Is anything entered that isn't stored yet? */
   unsaved(): boolean {
-    const answers = this.answers();
-    return contentOf(answers) !== this.#kept || answers.some(({ spez }) => isUnclear(spez.value));
+    return contentOf(this.answers()) !== this.#kept;
   }
 
   colourOf(element: Pick<TaskElement, 'rid' | 'typ'>): TrafficLight {
@@ -204,11 +201,5 @@ export class TaskStore {
 }
 
 function contentOf(answers: readonly Answer[]): string {
-  return JSON.stringify(answers.map((answer) => [rawOf(answer), answer.bem]));
-}
-
-/** Also of a number that can't be stored yet. */
-function rawOf(answer: Answer): unknown {
-  const { value } = answer.spez;
-  return value instanceof Object ? value : textOf(answer);
+  return JSON.stringify(answers.map((answer) => [textOf(answer), answer.bem]));
 }

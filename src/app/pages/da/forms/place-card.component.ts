@@ -173,7 +173,7 @@ export class PlaceCardComponent {
   protected async saveSpez(): Promise<void> {
     const fields = this.spezChild();
     await this.saving.save({
-      numbers: fields.spez(),
+      numbers: [],
       store: () => fields.saveSpez(this.currentId()),
       says: this.kind().saved,
     });

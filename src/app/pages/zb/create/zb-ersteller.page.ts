@@ -11,7 +11,6 @@ import type { Db } from '../../../services/db/db.service';
 import type { AnyPlace } from '../../../services/elements/kinds';
 import { ASSESSED } from '../../../services/evaluation/checks/assessment-headers';
 import { getlocalDate } from '../../../services/formats/dates';
-import { NumbersService } from '../../../services/formats/numbers.service';
 import type { Choice } from '../../../services/lists/search';
 import type { Objekt } from '../../../services/state/shared.service';
 import { type OpenForm, whereIn, withoutOpenForms } from '../../../services/unfinished/left-forms';
@@ -41,7 +40,6 @@ const MODUL = 'zustandsbewertung';
   templateUrl: './zb-ersteller.page.html',
 })
 export class ZbErstellerPage extends CheckDialog<number> {
-  private readonly numbers = inject(NumbersService);
   private readonly unfinished = inject(Unfinished);
   private readonly spezChild = viewChild.required(SpezifikationenComponent);
 
@@ -124,7 +122,6 @@ export class ZbErstellerPage extends CheckDialog<number> {
   }
 
   protected async create(): Promise<number | undefined> {
-    if (!(await this.numbers.settle(this.spezChild().spez()))) return undefined;
     const { typ, template_id, variante, ...zb } = this.entered();
     const assessment = {
       ...zb,

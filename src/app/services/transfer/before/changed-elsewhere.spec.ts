@@ -169,6 +169,19 @@ it('asks about another time of the same day in a user-defined field', async () =
   expect(await late()).toMatchObject([{ id }]);
 });
 
+it.each([
+  ['12,5', '12.5', false],
+  ['1.250,50', '1250.5', false],
+  ['1,500', '1.500', true],
+  ['55/40', '55/45', true],
+])('a user-defined field with "%s" here and "%s" there: asks? %s', async (here, there, asks) => {
+  const [{ spez_id }] = server.rows('vrk_mangel_spez');
+  const { late } = await taken('mangel');
+  await sql(`UPDATE vrk_mangel_spez SET value = '${here}' WHERE spez_id = ${spez_id}`);
+  await enterInDefect({ [spez_id]: there });
+  expect(await late()).toHaveLength(asks ? 1 : 0);
+});
+
 it('lets a record leave that is to replace such a field, also from a full storage', async () => {
   const id = 1;
   const differences = [{ field: 'value 23', here: '', there: 'V-12' }];

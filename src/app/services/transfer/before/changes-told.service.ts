@@ -24,9 +24,8 @@ const WORD = /\S{0,20}$/u;
 /** An answer names its place from the building down; the last one that is there says where it was given. */
 const WHERE = ['gebaeude', 'raeume', 'anlagen'] as const;
 
-/** Kinds of user-defined fields that hold an id or a code, and those that hold a number. */
+/** Kinds of user-defined fields that hold an id or a code. */
 const CHOICES = ['user', 'janein', 'checkbox'];
-const DECIMALS = ['zahl', 'currency'];
 
 interface Told {
   readonly name: string;
@@ -130,8 +129,7 @@ export class ChangesTold {
       .where('id', '=', id);
     const [field] = (await this.#db.query(fields)).rows;
     if (!field) return { name: this.#question.text('otherfields'), choice: true };
-    const { name, typ } = field;
-    return { name, choice: CHOICES.includes(typ), decimal: DECIMALS.includes(typ) };
+    return { name: field.name, choice: CHOICES.includes(field.typ) };
   }
 
   #value(text: string, decimal = false): string {
