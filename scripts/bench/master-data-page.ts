@@ -2,6 +2,7 @@ import type { Opener } from '../../src/app/platform/sqlite/connection';
 import { DbService } from '../../src/app/services/db/db.service';
 import { insertMany, qb } from '../../src/app/services/db/statements';
 import { MasterDataUpload } from '../../src/app/services/places/sync/master-data.service';
+import { noteHere } from '../../src/app/services/records/server-notes';
 import type { ScreenMeasure } from './measure';
 import { openDatabase, signInAt, startServices } from './services';
 
@@ -39,7 +40,29 @@ export async function run(): Promise<ScreenMeasure[]> {
   if (few.calls !== many.calls)
     throw new Error(`${few.calls} database calls for 100 rooms, ${many.calls} for 1,000`);
   const name = `Longest standstill while 1,000 changed rooms go up, with ${many.calls} database calls as for 100`;
-  return [{ name, ms: many.standstill, limit: 100 }];
+  return [
+    { name, ms: many.standstill, limit: 100 },
+    await giveBack(1000, 150),
+    await giveBack(5000, 500),
+  ];
+}
+
+/** Installations of an object that was taken out, none of which was changed. */
+async function giveBack(count: number, limit: number): Promise<ScreenMeasure> {
+  const ids = Array.from({ length: count }, (_, i) => i + 1);
+  const rows = ids.map((id) => ({ id, online_id: id, objekt_id: 1, name: `Leuchte ${id}` }));
+  await db.querybatch([
+    qb.deleteFrom('vrk_anlagen'),
+    qb.deleteFrom('lokal_notes'),
+    qb.updateTable('vrk_objekte').set({ in_bearbeitung: 1 }),
+    insertMany('vrk_anlagen', rows),
+  ]);
+  await db.transaction((tx) => noteHere(tx, 'anlagen', ids));
+  const begin = performance.now();
+  const sent = await upload.anlagenhochladen({ objekte: [1] }, { mark: 0 });
+  const ms = performance.now() - begin;
+  if (sent.length !== count) throw new Error(`${sent.length} of ${count} are back`);
+  return { name: `${count} unchanged installations of an object are given back`, ms, limit };
 }
 
 /** Rooms that are new to the server, with five field values each. */

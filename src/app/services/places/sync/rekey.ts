@@ -118,9 +118,10 @@ export const PHOTO_OWNER = 'CASE WHEN onlineid > 0 THEN onlineid ELSE lokalid EN
 /** The server has them as they were sent. Of those that are done with, only what it has stays noted. */
 function answered(kind: PlaceKind, done: boolean): Statement {
   return {
-    sql: `DELETE FROM lokal_notes WHERE kind = ? AND record_id IN
-      (SELECT alt FROM neue_ids WHERE note = 'notLocked' OR ${OF_UNCLEAR} OR (? AND NOT again))
-      AND NOT ${OF_SERVER}`,
+    // an inner SELECT that names a column of the notes would run anew for each of them
+    sql: `DELETE FROM lokal_notes WHERE kind = ? AND NOT ${OF_SERVER} AND (
+      ((note = 'notLocked' OR ${OF_UNCLEAR}) AND record_id IN (${ids('true')}))
+      OR (? AND record_id IN (${ids('NOT again')})))`,
     parameters: [kind, Number(done)],
   };
 }
