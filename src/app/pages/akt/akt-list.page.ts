@@ -17,14 +17,13 @@ import { onViewEntered } from '../../services/screen/view-entered';
 import { isDemo } from '../../services/server/demo-user';
 import { ParametersService } from '../../services/state/parameters.service';
 import { DownloadSearch } from '../../services/transfer/download/download-search';
-import { listed } from '../../services/transfer/upload/record-names';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
 import { ListenClass } from '../list/listen-class';
 import { PictureBadgeComponent } from '../list/picture-badge.component';
 import { DownloadCardComponent } from '../list/search/download-card.component';
 import { AktInfo } from './akt-info.service';
-import { type Activities, type AktItem, isToDo, loadActivities, type Tour } from './akt-items';
+import { type Activities, type AktItem, loadActivities, type Tour } from './akt-items';
 import { AktOpening } from './akt-opening.service';
 import { AktRowComponent } from './akt-row.component';
 import { AktTourComponent } from './akt-tour.component';
@@ -33,6 +32,7 @@ import { lacksReason, storeNotes, type TourNotes } from './tours';
 import { aktDownload } from './transfer/akt-download';
 import { signedFor } from './transfer/akt-load';
 import { AktUpload } from './transfer/akt-upload.service';
+import { uploadQuestion } from './upload-question';
 
 addIcons({ cloudDownloadOutline, cloudUploadOutline, notificationsOutline });
 
@@ -186,7 +186,8 @@ export class AktListePage extends ListenClass {
       return this.overlays.presentAlert(this.text('ACTIVITIES.LIST.message1'));
     const single = AKTs.filter(({ id }) => this.ticked().has(id));
     const items = [...single, ...tours.flatMap(({ members }) => members)];
-    if (!(await this.overlays.confirm(this.question(items)))) return;
+    const question = await uploadQuestion(this.db, this.translate, items);
+    if (!(await this.overlays.confirm(question))) return;
     const signed = signedFor(this.db, { items, tours });
     const signatureImage = items.some(({ typ }) => typ === 'Tk')
       ? await this.signature.ask('unterschrieffverpflichten', signed)
@@ -194,16 +195,6 @@ export class AktListePage extends ListenClass {
     if (signatureImage === undefined) return;
     await this.upload.upload({ items, tours, signatureImage });
     await this.loadElemente();
-  }
-
-  /** For the server they are done then, and they leave the device. */
-  private question(items: readonly AktItem[]): string {
-    const question = this.text('ACTIVITIES.LIST.message2');
-    // a service check has several parts
-    const open = new Map(items.filter(isToDo).map(({ id, name }) => [id, name]));
-    const names = listed(open.values());
-    if (!names) return question;
-    return `${question}<br><br>${this.translate.instant('ACTIVITIES.LIST.unfinished', { names })}`;
   }
 
   protected gomeldungen(): Promise<boolean> {

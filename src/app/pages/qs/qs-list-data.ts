@@ -1,11 +1,11 @@
 import type { TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { home, peopleCircleOutline, settings } from 'ionicons/icons';
-import { sql } from 'kysely';
 
 import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { type Rating, ratingsOf } from '../../services/evaluation/counts/ratings';
+import { lackingChecks } from '../../services/transfer/evaluations/lacking-checks';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
 import { type Done, progressOf } from '../list/rows/progress';
 import type { EntryRow } from '../list/rows/rows';
@@ -45,14 +45,13 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
     rows.map(({ id }) => id),
   );
   const sent = await sentChecks(db, 'servicecheck');
-  const failaudits = await failed(db);
+  const failaudits = await lackingChecks(db);
   const text = (key: string, values?: object): string => translate.instant(key, values);
 
   return rows.flatMap((check) => {
     const { id, akt_id, akt_name } = check;
     const went = sent.has(id);
-    // what the server has already can't be completed here any more
-    const lacking = went ? undefined : failaudits.get(id);
+    const lacking = failaudits.get(id);
     const incomplete = !!lacking;
     const notes = [
       akt_id ? text('CHECK.LIST.ofactivity', { name: akt_name }) : '',
@@ -89,33 +88,6 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
       ...rated('rb', ratings.Rb.get(id)),
     ];
   });
-}
-
-/**
- * The checks in which an answer lacks the photo or the remark that it needs, with the categories where
- * it does: they can't go up yet.
- */
-async function failed(db: Db): Promise<ReadonlyMap<number, readonly string[]>> {
-  const origins = qb
-    .selectFrom('vrk_audit_questions as answer')
-    .leftJoin('vrk_questions as question', 'question.id', 'answer.questid')
-    .leftJoin('vrk_categories as category', 'category.id', 'question.ref')
-    .select(['answer.auditid as id', 'category.name', sql<string | null>`NULL`.as('duplicate')])
-    .where('answer.fail', '>', 0);
-  const duplicates = qb
-    .selectFrom('vrk_audit_questions_dup as answer')
-    .leftJoin('vrk_categories as category', 'category.id', 'answer.kid')
-    .leftJoin('vrk_audit_questions_dup_cat as duplicate', 'duplicate.id', 'answer.komponente')
-    .select(['answer.aid as id', 'category.name', 'duplicate.name as duplicate'])
-    .where('answer.fail', '>', 0);
-  const { rows } = await db.query(origins.union(duplicates));
-  const found = new Map<number, string[]>();
-  for (const { id, name, duplicate } of rows) {
-    const categories = found.get(id) ?? [];
-    found.set(id, categories);
-    if (name) categories.push(duplicate ? `${name} [${duplicate}]` : name);
-  }
-  return found;
 }
 
 /** The first ones are enough to begin with. */
