@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 
 import type { Statement } from '../../../services/db/statements';
 import { CHECKS } from '../../../services/evaluation/checks/checks';
@@ -25,6 +26,7 @@ const WAY: CheckWay = {
 export class QuickCheckUpload {
   readonly #freight = inject(CheckFreight);
   readonly #road = inject(UploadRoad);
+  readonly #translate = inject(TranslateService);
 
   /** The whole upload button. Completes when it is over, however it ended: read the list anew then. */
   async upload(ids: readonly number[]): Promise<void> {
@@ -32,7 +34,7 @@ export class QuickCheckUpload {
     const key = ids.length === 1 ? 'CHECK.LIST.message1' : 'CHECK.LIST.message2';
     await this.#road.go({
       ...this.#freight.of(WAY, ids, 'GENERAL.ALERTS.upload.checks'),
-      question: await this.#freight.question('quickcheck', ids, key),
+      question: this.#translate.instant(key, { count: ids.length }),
     });
   }
 

@@ -55,7 +55,7 @@ export class AssessmentUpload {
     const key = ids.length === 1 ? 'ZB.LIST.message1' : 'ZB.LIST.message2';
     await this.#road.go({
       ...freight,
-      question: await this.#freight.question('assessment', ids, key),
+      question: this.#translate.instant(key, { count: ids.length }),
       load: async () => {
         const all = await pictures(this.#db, ids);
         return { ...(await freight.load()), pictures: all, tasks: ids.length + all.length };

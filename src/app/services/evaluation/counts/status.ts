@@ -1,7 +1,6 @@
 import type { Db } from '../../db/db.service';
 import type { TableName } from '../../db/schema';
-import { among, qb } from '../../db/statements';
-import { CHECKS } from '../checks/checks';
+import { qb } from '../../db/statements';
 import type { Progress } from './counts';
 
 /** How far a check is, as lists show it: answered questions, all questions, elements. */
@@ -19,25 +18,6 @@ export function statusOf(elements: readonly Progress[]): Status {
     status.totf += total - disf;
   }
   return status;
-}
-
-/**
- * Whether some of the checks still have questions to answer. Nothing is known of one that wasn't opened
- * since its download, and nothing can be answered in one that the server has already.
- */
-export async function hasOpenQuestions(
-  db: Db,
-  record: 'quickcheck' | 'assessment',
-  ids: readonly number[],
-): Promise<boolean> {
-  const { table, key } = CHECKS[record];
-  const checks = qb
-    .selectFrom(table as 'vrk_raumbuch_quickcheck')
-    .select('ctaf')
-    .where(key as 'id', 'in', among(ids))
-    .whereRef('ctaf', '<', 'totf')
-    .where((row) => row.or([row('online_id', 'is', null), row('online_id', '>=', 0)]));
-  return (await db.query(checks.limit(1))).rows.length > 0;
 }
 
 interface Owner {

@@ -3,7 +3,6 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { CHECKS } from '../../evaluation/checks/checks';
-import { hasOpenQuestions } from '../../evaluation/counts/status';
 import { UpdateRun } from '../../places/sync/update-run.service';
 import type { Freight, Load, Trip } from '../upload/freight';
 import type { IdPair } from '../upload/id-pairs';
@@ -22,17 +21,6 @@ export class CheckFreight {
   readonly #translate = inject(TranslateService);
   readonly #unwanted = inject(UnwantedChecks);
   readonly #updates = inject(UpdateRun);
-
-  /** The question before, which says so when something in them is still to be answered. */
-  async question(
-    record: Parameters<typeof hasOpenQuestions>[1],
-    ids: readonly number[],
-    key: string,
-  ): Promise<string> {
-    const open = await hasOpenQuestions(this.#db, record, ids);
-    const question: string = this.#translate.instant(key, { count: ids.length });
-    return open ? `${this.#translate.instant('CHECK.LIST.open')}<br><br>${question}` : question;
-  }
 
   /** All but the question. `text` is the key of what the progress overlay says at first. */
   of(way: CheckWay, ids: readonly number[], text: string): Freight {
