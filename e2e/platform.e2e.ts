@@ -68,6 +68,10 @@ const ANSWERS: Record<string, Answer> = {
     }
     reply.end();
   },
+  '/uphill': async (reply, request) => {
+    for await (const _ of request) await wait(10);
+    reply.end('"there"');
+  },
   '/form': async (reply, request) =>
     reply.end(JSON.stringify((await text(request)).replace(/x{9,}/, (x) => String(x.length)))),
 };
@@ -159,6 +163,7 @@ it('ends every call, and tells what went wrong without the address', async ({ ta
     const get = (path: string) => ended(http.json(address(path), { patience: 1500 }));
     const sent: number[] = [];
     const body = fileForm(new Blob([letters], { type: 'image/jpeg' }), 'bild.jpg');
+    const photo = fileForm(new Blob([new Uint8Array(24_000_000)]), 'gross.jpg');
     const calls = {
       good: get('/good'),
       slow: get('/slow'),
@@ -169,6 +174,7 @@ it('ends every call, and tells what went wrong without the address', async ({ ta
       cut: get('/cut'),
       unreachable: ended(http.json('http://localhost:1/?token=secret')),
       aborted: ended(http.json(address('/silent'), { signal: AbortSignal.timeout(50) })),
+      uphill: ended(http.json(address('/uphill'), { body: photo, patience: 2000 })),
       form: ended(http.json(address('/form'), { body, onSent: (percent) => sent.push(percent) })),
     };
     const replies = await Promise.all(Object.values(calls));
@@ -186,6 +192,7 @@ it('ends every call, and tells what went wrong without the address', async ({ ta
     cut: failure('offline'),
     unreachable: failure('offline'),
     aborted: failure('aborted'),
+    uphill: { reply: 'there' },
     form: {
       reply: expect.stringMatching(/name="file"; filename="bild.jpg"[^]*octet-stream\s+400000\s/),
     },

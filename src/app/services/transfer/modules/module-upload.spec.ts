@@ -75,6 +75,17 @@ describe('on a device', () => {
     expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([]);
   });
 
+  it('keeps a fault that the reply names without an id', async () => {
+    await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'Laut' });
+    vi.spyOn(TestBed.inject(Server), 'call').mockResolvedValue({ ids: [{ altID: A, neuID: 0 }] });
+    const results = new UploadResults();
+    expect(await upload.stohochladen([A], { results })).toEqual([]);
+    expect([results.complete, await sql('SELECT id FROM vrk_stoerung')]).toEqual([
+      false,
+      [{ id: A }],
+    ]);
+  });
+
   it('sends a fault once, though upload was tapped twice', async () => {
     await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'Laut' });
     await Promise.all([upload.stohochladen([A]), upload.stohochladen([A])]);

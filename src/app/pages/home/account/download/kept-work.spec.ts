@@ -10,6 +10,7 @@ import { signedIn } from '../../../../../testing/server';
 import { DbService } from '../../../../services/db/db.service';
 import { CheckOut } from '../../../../services/places/collection/check-out.service';
 import { UpdateRun } from '../../../../services/places/sync/update-run.service';
+import { Server } from '../../../../services/server/call';
 import { UploadResults } from '../../../../services/transfer/upload/upload-results';
 import { AccountDownload } from './account-download.service';
 
@@ -106,6 +107,20 @@ it.each([
   await updaten();
   expect(asked).toEqual(questions.map((each) => expect.stringMatching(each)));
   expect([there(room.id).bezeichnung, hintThere()]).toEqual(['Flur', undefined]);
+});
+
+it('keeps a changed room also where the server sends it though it was asked not to', async () => {
+  await sql(`UPDATE vrk_raumbuch SET bezeichnung = 'Diele' WHERE id = ${room.id}`);
+  await change(room.id, { bezeichnung: 'Flur' });
+  const gateway = TestBed.inject(Server);
+  const blob = gateway.blob.bind(gateway);
+  vi.spyOn(gateway, 'blob').mockImplementation((func, params, options) =>
+    blob(func, params, { ...options, body: {} }),
+  );
+  await download();
+  expect(await sql(`SELECT bezeichnung FROM vrk_raumbuch WHERE id = ${room.id}`)).toEqual([
+    { bezeichnung: 'Diele' },
+  ]);
 });
 
 it('knows a new room again whose answer got lost just before the account came', async () => {
