@@ -4,6 +4,7 @@ import { provideIonicAngular } from '@ionic/angular';
 import type { TrialServer } from '../../../../server/server';
 import { signedIn } from '../../../testing/server';
 import { DbService } from '../../services/db/db.service';
+import { getlocalDate, later } from '../../services/formats/dates';
 import { readingsIn } from '../../services/meters/readings';
 import { meterOnServer } from '../../services/meters/server-meters.service';
 import { DoneMessage } from '../../services/screen/done-message.service';
@@ -18,6 +19,12 @@ beforeEach(async () => {
   server = await signedIn();
 });
 afterEach(() => server.close());
+
+const readingsOf = (id: number) =>
+  readingsIn(server.rows('vrk_energie').find((meter) => meter.id === id)!.verbrauch)!;
+/** One that has been read. */
+const someMeter = () =>
+  server.rows('vrk_energie').find(({ verbrauch }) => verbrauch!.length > 2)!.id;
 
 async function open(id: number) {
   const meter = await meterOnServer(TestBed.inject(Server), null, id);
@@ -36,11 +43,8 @@ it.each([
   async (_, kind, readmodus, value) => {
     const sql = (text: string) => TestBed.inject(DbService).query({ sql: text, parameters: [] });
     const told = vi.spyOn(TestBed.inject(OverlaysService), 'presentAlert').mockResolvedValue();
-    const { id } = server.rows('vrk_energie').find(({ verbrauch }) => verbrauch!.length > 2)!;
-    const readings = () => {
-      const { verbrauch } = server.rows('vrk_energie').find((meter) => meter.id === id)!;
-      return readingsIn(verbrauch)!.length;
-    };
+    const id = someMeter();
+    const readings = () => readingsOf(id).length;
     const before = readings();
 
     const ended = await open(id);
@@ -67,3 +71,27 @@ it.each([
     });
   },
 );
+
+it('asks before a reading for a day to come, once nothing else speaks against it', async () => {
+  const overlays = TestBed.inject(OverlaysService);
+  const told = vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
+  const asked = vi.spyOn(overlays, 'confirm').mockResolvedValue(false);
+  const id = someMeter();
+  const before = readingsOf(id).length;
+  const { componentInstance: card } = await open(id);
+  card['ablesungdatum'].set(later(getlocalDate(), 1, 'd'));
+  card['type']('1');
+  await card['addablesung']();
+  expect([told.mock.calls.length, asked.mock.calls.length]).toEqual([1, 0]);
+
+  card['type']('20000');
+  await card['addablesung']();
+  expect([asked.mock.calls.length, readingsOf(id).length, card.unsaved()]).toEqual([
+    1,
+    before,
+    true,
+  ]);
+  asked.mockResolvedValue(true);
+  await card['addablesung']();
+  expect([readingsOf(id).length, card.unsaved()]).toEqual([before + 1, false]);
+});

@@ -2,7 +2,7 @@ import { inject, linkedSignal, type Signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
-import { getDateTeil } from '../../services/formats/dates';
+import { converttoTextDate, getDateTeil, getlocalDate } from '../../services/formats/dates';
 import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
 import { saveReadings } from '../../services/meters/meters';
@@ -56,6 +56,7 @@ export class MeterReadings {
       );
       return false;
     }
+    if (!(await this.#mayWait(reading))) return false;
     if (this.#opened().sent) return this.#post(reading);
     return this.#overlays.storing(() => this.#store([...this.verbrauch()!, reading], true));
   }
@@ -80,6 +81,14 @@ export class MeterReadings {
     );
     const now = recounted(rest, this.#opened().meter.e_faktor);
     await this.#overlays.storing(() => this.#store(now));
+  }
+
+  /** Nobody's next reading is taken before the day of this one has passed. */
+  async #mayWait({ ev_datum }: Reading): Promise<boolean> {
+    if (getDateTeil(ev_datum) <= getDateTeil(getlocalDate())) return true;
+    const date = converttoTextDate(ev_datum);
+    const question = this.#translate.instant('ENERGIE.tocome', { date });
+    return this.#overlays.confirm(question, undefined, this.#text('GENERAL.BUTTONS.save'));
   }
 
   #reading(entry: ReadingEntry, readings = this.verbrauch()!) {
