@@ -27,8 +27,9 @@ export function answersOf(store: Store, check: number, rated = false) {
 export function countProgress(store: Store, check: number): void {
   store.run(
     `WITH answers AS (
-       SELECT auditid AS aid, jein, punkte, nichtrelevant FROM vrk_audit_questions
-       UNION ALL SELECT aid, jein, punkte, nichtrelevant FROM vrk_audit_questions_dup)
+       SELECT auditid AS aid, jein, punkte, nichtrelevant, questid AS name FROM vrk_audit_questions
+       UNION ALL SELECT aid, jein, punkte, nichtrelevant, qid || '_duplikat_' || komponente || '_'
+         FROM vrk_audit_questions_dup)
      UPDATE vrk_audits SET
        cta = (SELECT count(*) FROM answers
          WHERE aid = vrk_audits.id AND NOT nichtrelevant AND (punkte >= 0 OR jein <> '')),
@@ -37,7 +38,8 @@ export function countProgress(store: Store, check: number): void {
            FROM json_each(cat_last) E
            JOIN vrk_categories K ON K.id = CAST(E.value ->> 'id' AS INTEGER) AND K.level = 3
            JOIN vrk_categories P ON P.id = K.ref AND P.ref NOT IN (rb, bb))
-         - (SELECT count(*) FROM answers WHERE aid = vrk_audits.id AND nichtrelevant)
+         - (SELECT count(*) FROM answers WHERE aid = vrk_audits.id AND nichtrelevant
+             AND CAST(name AS TEXT) NOT IN (SELECT CAST(value AS TEXT) FROM json_each(quest_hide)))
          - json_array_length(quest_hide)
      WHERE id = ?`,
     check,

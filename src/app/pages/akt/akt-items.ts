@@ -177,7 +177,8 @@ function partsOf(row: AktRow, checks: CheckParts): AktItem[] {
   if (!ratings.some((rating) => rating?.hide === 1)) {
     // the activity has the numbers of the part that was open last
     const { cta, total } = check ?? { cta: row.ctaf, total: row.totf };
-    const state = { status: `${cta}/${total}`, cls: getClass(cta, total) };
+    const cls = getClass(cta, total, checks.irrelevant.has(item.akt_ref));
+    const state = { status: `${cta}/${total}`, cls };
     parts.push(part(state, done('qs')));
   }
   const rated = [

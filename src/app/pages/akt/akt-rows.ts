@@ -2,6 +2,7 @@ import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { among, qb } from '../../services/db/statements';
 import { type Ratings, ratingsOf } from '../../services/evaluation/counts/ratings';
+import { irrelevantChecks } from '../qs/general-part';
 
 /** An activity of the device with its location, which may be missing. */
 export type AktRow = Awaited<ReturnType<typeof activityRows>>[number];
@@ -11,6 +12,7 @@ export type TourRow = Row<'vrk_aktrm'>;
 /** Service checks by their id, with how far their general evaluations are, and their ratings. */
 export interface CheckParts extends Ratings {
   readonly general: ReadonlyMap<number, Pick<Row<'vrk_audits'>, 'cta' | 'total'>>;
+  readonly irrelevant: ReadonlySet<number>;
 }
 
 export async function activityRows(db: Db) {
@@ -38,9 +40,10 @@ export async function tourRows(db: Db): Promise<TourRow[]> {
 
 export async function checkParts(db: Db, ids: readonly number[]): Promise<CheckParts> {
   const checks = qb.selectFrom('vrk_audits').select(['id', 'cta', 'total']);
-  const [{ rows }, ratings] = await Promise.all([
+  const [{ rows }, ratings, irrelevant] = await Promise.all([
     db.query(checks.where('id', 'in', among(ids))),
     ratingsOf(db, ids),
+    irrelevantChecks(db),
   ]);
-  return { ...ratings, general: new Map(rows.map((row) => [row.id, row])) };
+  return { ...ratings, general: new Map(rows.map((row) => [row.id, row])), irrelevant };
 }

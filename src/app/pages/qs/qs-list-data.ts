@@ -9,6 +9,7 @@ import { lackingChecks } from '../../services/transfer/evaluations/lacking-check
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
 import { type Done, progressOf } from '../list/rows/progress';
 import type { EntryRow } from '../list/rows/rows';
+import { irrelevantChecks } from './general-part';
 
 addIcons({ home, peopleCircleOutline, settings });
 
@@ -46,6 +47,7 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
   );
   const sent = await sentChecks(db, 'servicecheck');
   const failaudits = await lackingChecks(db);
+  const irrelevant = await irrelevantChecks(db);
   const text = (key: string, values?: object): string => translate.instant(key, values);
 
   return rows.flatMap((check) => {
@@ -83,7 +85,7 @@ export async function localChecks(db: Db, translate: TranslateService): Promise<
     const rated = (typ: 'tb' | 'rb', rating?: Rating) => (rating ? [row(typ, rating)] : []);
     const { cta: ctaf, total: totf } = check;
     return [
-      ...(check.hide === 1 ? [] : [row('qs', { ctaf, totf })]),
+      ...(check.hide === 1 ? [] : [row('qs', { ctaf, totf, irrelevant: irrelevant.has(id) })]),
       ...rated('tb', ratings.Tb.get(id)),
       ...rated('rb', ratings.Rb.get(id)),
     ];

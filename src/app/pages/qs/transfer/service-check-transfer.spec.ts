@@ -12,6 +12,7 @@ import { DialogService } from '../../../components/dialog/dialog.service';
 import { Files } from '../../../platform/files';
 import type { DbService } from '../../../services/db/db.service';
 import type { TableName } from '../../../services/db/schema';
+import { readCheck, saveProgress } from '../../../services/evaluation/categories/category-check';
 import { CHECKS } from '../../../services/evaluation/checks/checks';
 import { Prompts } from '../../../services/screen/prompts.service';
 import { Server } from '../../../services/server/call';
@@ -19,6 +20,8 @@ import { DownloadRoad } from '../../../services/transfer/download/download-road.
 import { CheckDeletion } from '../../../services/transfer/evaluations/check-deletion.service';
 import { sentChecks } from '../../../services/transfer/evaluations/sent-checks';
 import { ModuleUpload } from '../../../services/transfer/modules/module-upload.service';
+import { generalEvaluation } from '../qs-asking';
+import { loadQS } from '../qs-check';
 import { fetchServiceChecks } from './service-check-delivery';
 import { ServiceCheckUpload } from './service-check-upload.service';
 
@@ -104,6 +107,24 @@ describe('a package', () => {
     expect(await sql('SELECT count(*) AS n FROM vrk_massnahmen WHERE id >= 1000000')).toEqual([
       { n: 5 },
     ]);
+  });
+
+  it('comes back with the same progress, whatever is hidden or not relevant', async () => {
+    const { id } = checkNamed('Glasreinigung Rathaus');
+    await download(packageId(TOWN));
+    const check = generalEvaluation((await loadQS(db, id))!, false);
+    const { fragen } = await readCheck(db, check);
+    const marks = fragen.map((frage) => ({ auditid: id, questid: frage.id, nichtrelevant: 1 }));
+    await sql(`DELETE FROM vrk_audit_questions WHERE auditid = ${id}`);
+    await insert(db, 'vrk_audit_questions', ...marks.map((mark) => ({ ...mark, punkte: -1 })));
+    await sql(`UPDATE vrk_audits SET quest_hide = '["${fragen[0].id}"]' WHERE id = ${id}`);
+    await saveProgress(db, check, (await readCheck(db, check)).nodes);
+    const progress = () => sql(`SELECT cta, total FROM vrk_audits WHERE id = ${id}`);
+    expect(await progress()).toEqual([{ cta: 0, total: 0 }]);
+
+    await upload.upload([id], false);
+    await download(packageId(TOWN));
+    expect(await progress()).toEqual([{ cta: 0, total: 0 }]);
   });
 
   it('comes back for the check that has gone up, and leaves the other one as it is', async () => {

@@ -68,6 +68,8 @@ it.each<
   ['what is open is switched off', 2, ['ah'], 'yryrgrrrr', 1, 9],
   ['what is open is not relevant', 2, ['na'], 'yryrgrrrr', 1, 9],
   ['all is switched off', 2, ['hh'], 'rrrrrrrrr', 0, 8],
+  ['nothing in a category is relevant', 2, ['nn'], 'yryrgrrrr', 0, 8],
+  ['what is left of it is not relevant', 2, ['hn'], 'yryrgrrrr', 0, 8],
   ['the check wants more questions than there are', 3, ['aa'], 'yryryrrrr', 2, 15],
   ['their number is no number', 'zwei', ['aa'], 'yryryrrrr', 2, 0],
 ])('when %s', (_, fragen, [origin, duplicate = ''], colours, cta, total) => {

@@ -62,21 +62,23 @@ export function counted(
   fragen: readonly Frage[],
   jein: boolean,
 ): CategoryNode[] {
-  const nothing = { disf: 0, count: 0, lacks: false };
+  const nothing = { disf: 0, count: 0, lacks: false, irrelevant: false };
   const found = new Map<string, typeof nothing>();
   for (const frage of fragen) {
     const key = `${frage.ref} ${frage.komp}`;
     const sum = found.get(key) ?? { ...nothing };
     found.set(key, sum);
     if (frage.fail === 1) sum.lacks = true;
+    if (!frage.disabled && frage.nichtrelevant === 1) sum.irrelevant = true;
     if (frage.disabled || frage.nichtrelevant === 1) sum.disf++;
     else if (!isOpen(frage, jein)) sum.count++;
   }
   const own = nodes.map((node) => {
     if (node.level < 3) return node;
-    const { disf, count, lacks } = found.get(`${node.id} ${node.komp}`) ?? nothing;
+    const { disf, count, lacks, irrelevant } = found.get(`${node.id} ${node.komp}`) ?? nothing;
+    const cls = getClass(count, node.total - disf, irrelevant);
     const same = disf === node.disf && count === node.count && lacks === node.lacks;
-    return same ? node : { ...node, disf, count, lacks, cls: getClass(count, node.total - disf) };
+    return same && cls === node.cls ? node : { ...node, disf, count, lacks, cls };
   });
   return marked(coloured(own, ({ level, cls }) => (level === 3 ? cls : undefined)));
 }
