@@ -80,7 +80,8 @@ it.each<[zb_typ: string, elemente: string, tree: string, status: string]>([
   expect([tree(), await status()]).toEqual([expected, numbers]);
 });
 
-it('rooms count with the whole template, also after their blank rows are gone', async () => {
+it('rooms of a kind that the template lacks count with all of it, also after their blank rows are gone', async () => {
+  await rows('UPDATE vrk_raumbuch SET tech_id = 40 WHERE geschoss > 0');
   await insert(db, 'vrk_aktivitaeten', { akt_id: 4 });
   await open({ zb_typ: 'raum', elemente: '["1","3"]', akt_id: 4 });
   await show('Raum 1');
@@ -137,6 +138,21 @@ it('an installation is done though other categories were passed on the way to it
   expect([tree().slice(-7), await status()]).toEqual(['Pumpe r', '0/3/1']);
   await rateAll({ punkte: 2 });
   expect([tree().slice(-7), await status()]).toEqual(['Pumpe g', '1/1/1']);
+});
+
+it('a room is done with the questions of its own kind, and with all others that were begun', async () => {
+  await open({ zb_typ: 'raum', elemente: '["1","3"]' });
+  const state = async () => [tree().slice(-18), await status()];
+  await show('Raum 1');
+  await rateAll({ punkte: 2 });
+  expect(await state()).toEqual(['Raum 1 g, Raum 3 r', '2/5/2']);
+  await show('Raum 3');
+  await rateAll({ punkte: 2 });
+  expect(await state()).toEqual(['Raum 1 g, Raum 3 y', '4/5/2']);
+  await steps.changekat(3, 31);
+  await show('Raum 3');
+  await rateAll({ punkte: 2 });
+  expect(await state()).toEqual(['Raum 1 g, Raum 3 g', '5/5/2']);
 });
 
 it('a building counts with the whole template, but for what is hidden there', async () => {

@@ -70,12 +70,15 @@ export function assessmentCheck(
     readTree: (db) => readTree(db, assessment, texts),
     katref,
     tellsEntered: true,
-    progress(counts) {
+    progress(counts, { tech_id }) {
       const entered = begunIn(counts);
       const begun = progressIn(entered, asked);
-      // one template serves many kinds of installations: what was never rated there doesn't count
-      if (typ === 'anlage' && entered.length) return begun;
-      return { ...begun, total: all };
+      // one template serves many kinds of them: what was never rated there doesn't count
+      const byKinds = typ === 'anlage' || (typ === 'raum' && asked.has(tech_id));
+      if (!byKinds || !entered.length) return { ...begun, total: all };
+      // a room may open with the questions of another kind, which read alike: its own are still to come
+      const own = typ === 'raum' && !entered.some(({ category }) => category === tech_id);
+      return { ...begun, total: begun.total + (own ? asked.get(tech_id)! : 0) };
     },
     async saveStatus(tx, elements) {
       const { table, key } = CHECKS.assessment;

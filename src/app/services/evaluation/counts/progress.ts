@@ -7,7 +7,7 @@ import { getClass } from './traffic-light';
 export function withCounts(
   nodes: readonly TreeNode[],
   counts: readonly AnswerCount[],
-  progressOf: (counts: readonly AnswerCount[]) => Progress,
+  progressOf: (counts: readonly AnswerCount[], node: TreeNode) => Progress,
   isCounted: (node: TreeNode) => boolean,
 ): TreeNode[] {
   const found = new Map<number, AnswerCount[]>();
@@ -18,7 +18,7 @@ export function withCounts(
   }
   const counted = nodes.map((node) => {
     if (!isCounted(node)) return node;
-    const progress = progressOf(found.get(node.id) ?? []);
+    const progress = progressOf(found.get(node.id) ?? [], node);
     const { total, disf, count } = progress;
     const same = total === node.total && disf === node.disf && count === node.count;
     return same ? node : { ...node, ...progress, cls: getClass(count, total - disf) };

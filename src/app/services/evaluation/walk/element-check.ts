@@ -14,7 +14,7 @@ import type { Shown } from './walk';
 export interface ElementCheck extends Asking, LastElement {
   readonly objekt_id: number;
   /** How far an element is, told by its answers. */
-  readonly progress: (counts: readonly AnswerCount[]) => Progress;
+  readonly progress: (counts: readonly AnswerCount[], node: TreeNode) => Progress;
   /** `komp` of the questions, if it isn't the id of the element's header row. */
   readonly komp?: number;
   readonly headers: Headers;
