@@ -1,7 +1,7 @@
 import type { Db } from '../db/db.service';
 import { PLACES } from '../elements/kinds';
 import { CHECKS } from '../evaluation/checks/checks';
-import { sentAs } from '../transfer/evaluations/findings';
+import { findingsIn, sentAs } from '../transfer/evaluations/findings';
 import { staysHere } from '../transfer/modules/put-away';
 import type { Freight } from '../transfer/upload/freight';
 import { type LeftForm, leftForms } from './left-forms';
@@ -18,8 +18,11 @@ export async function endedForms(
   const left = await leftForms(db);
   if (!left.length) return left;
   const ids = new Map(Object.entries(await sends()).map(([kind, all]) => [kind, new Set(all)]));
-  const checks = Object.keys(CHECKS).map((record) =>
-    ids.get(sentAs(record as keyof typeof CHECKS)),
+  const records = Object.keys(CHECKS) as (keyof typeof CHECKS)[];
+  const checks = records.map((record) => ids.get(sentAs(record)));
+  // what came with a check leaves with it, also when it doesn't go up
+  const found = await Promise.all(
+    records.map((record, i) => findingsIn(db, record, [...(checks[i] ?? [])])),
   );
   const stay = {
     energie: await staysHere(db, 'energie'),
@@ -31,7 +34,11 @@ export async function endedForms(
     // places stay, under other ids
     if (kind in PLACES) return false;
     if (stay[kind as keyof typeof stay] && !isFixedThen(form)) return false;
-    if (record_id) return ids.get(kind)?.has(record_id);
+    if (record_id)
+      return (
+        ids.get(kind)?.has(record_id) ||
+        found.flat().some((each) => each.kind === kind && each.id === record_id)
+      );
     // what was begun in an evaluation has nowhere to go without it
     const { ref_id, refid = ref_id } = opened as { ref_id?: number; refid?: number };
     return checks.some((each) => each?.has(refid ?? 0));

@@ -137,7 +137,10 @@ it('an upload that takes their record away asks first', async () => {
   await insert(db, 'vrk_stoerung', { id: 7, objekt_id: A });
   const defect: UnsavedForm = { ...FAULT, page: 'MstMglPage', kind: 'mangel', name: 'Riss' };
   const room: UnsavedForm = { ...FAULT, page: 'DaRaumePage', kind: 'raeume', name: 'Flur' };
-  await ended({ ...FAULT, record_id: 7 }, { ...defect, opened: { ref_id: 5 } }, room);
+  // it came with its assessment, and doesn't go up with it
+  await insert(db, 'vrk_mangel', { id: 9, zb_id: 5 });
+  const found = { ...defect, record_id: 9, name: 'Rost' };
+  await ended({ ...FAULT, record_id: 7 }, { ...defect, opened: { ref_id: 5 } }, found, room);
   const asked: string[] = [];
   let answer = false;
   const ask = vi.spyOn(TestBed.inject(OverlaysService), 'confirm');
@@ -155,7 +158,7 @@ it('an upload that takes their record away asks first', async () => {
   await go('sto', { stoerungen: [7] });
   expect(asked[0]).toContain('Störung: Tür &lt;b&gt;klemmt&lt;/b&gt;');
   expect(load).toHaveBeenCalledOnce();
-  expect(await names()).toHaveLength(3);
+  expect(await names()).toHaveLength(4);
 
   answer = true;
   await go('sto', { stoerungen: [7] });
