@@ -150,7 +150,9 @@ const deleteThere: Step = async (sim) => {
   sim.note(`  colleague deletes ${kind} ${copy.id} ${copy.name}`);
   net.store.run(`DELETE FROM ${table} WHERE id = ?`, copy.id);
   const [nr] = recordsIn(copy.name);
-  book.agree(textsIn(copy.texts), (await sim.textsOf([nr])).here, 'deleted on the server');
+  // a measure that wasn't changed here doesn't come back with its check
+  const kept = kind === 'massnahmen' ? [] : (await sim.textsOf([nr])).here;
+  book.agree(textsIn(copy.texts), kept, 'deleted on the server');
   book.giveUpPhotos([nr], 'deleted on the server');
   book.records.get(nr)!.deleted = true;
 };

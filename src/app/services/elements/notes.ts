@@ -9,7 +9,7 @@ export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
  * - `unclear`: it went up as a new one, or came back from a backup, and nobody knows whether the server has it
  * - `underway`: a component that was changed, while its installation goes up first and loses its mark
  * - `notLocked`: somebody else may have changed it on the server since it came from there
- * - `fetched …`: what it held when it came from the server, as a digest
+ * - `fetched …`: what an evaluation held when it came from the server, as a digest
  * - `server …`: what the server has of it, value by value (`records/server-notes.ts`)
  * - `posted …`: the same of what went up without a clear answer
  * - `opened`: the page of its kind shows it, also when the app has ended meanwhile

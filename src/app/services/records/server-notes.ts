@@ -1,4 +1,3 @@
-import type { Entries } from '../../platform/sqlite/records';
 import type { Db } from '../db/db.service';
 import { among, insertMany, qb } from '../db/statements';
 import {
@@ -7,7 +6,6 @@ import {
   enteredIn,
   type Reply,
   type SourceKind,
-  SOURCES,
 } from './entered-values';
 
 /*
@@ -33,18 +31,6 @@ export function noteServer(
 ): Promise<void> {
   const there = enteredIn(kind, 'there', reply);
   return note(tx, kind, new Map(Array.from(ids, ([online_id, id]) => [id, there(online_id)])));
-}
-
-/** The same for single records with the values of their fields. */
-export function noteRecords(
-  tx: Db,
-  kind: SourceKind,
-  records: readonly Entries[],
-  values: Reply[string],
-  ids: ReadonlyMap<number, number>,
-): Promise<void> {
-  const [data, spez] = Object.keys(SOURCES[kind].lists);
-  return noteServer(tx, kind, { [data]: records, [spez]: values }, ids);
 }
 
 /** The server has these as they stand here now. For the transaction that makes them so. */

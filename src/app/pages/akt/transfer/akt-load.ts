@@ -7,7 +7,7 @@ import type { RecordIds } from '../../../services/transfer/before/unclear-answer
 import { entered } from '../../../services/transfer/evaluations/as-fetched';
 import { checkPictures } from '../../../services/transfer/evaluations/check-pictures';
 import { FINDINGS } from '../../../services/transfer/evaluations/findings';
-import { foundIds } from '../../../services/transfer/evaluations/unchanged-defects';
+import { foundIds } from '../../../services/transfer/evaluations/unchanged-findings';
 import { statesNow } from '../../../services/transfer/upload/edited';
 import type { AktItem, Tour } from '../akt-items';
 import { isAnswered } from '../task/answers';

@@ -1,6 +1,5 @@
 import type { Db } from '../../../services/db/db.service';
 import { putRecords, type ReplyList } from '../../../services/db/reply-list';
-import { among, qb } from '../../../services/db/statements';
 import { ASSESSMENT } from '../../../services/records/evaluations';
 import type { Server } from '../../../services/server/call';
 import { noteServer } from '../../../services/records/server-notes';
@@ -21,7 +20,6 @@ import {
   numbersIn,
   recordsOf,
   type ReplyRecords,
-  stayingOf,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
 import { restoreBlankAnswers } from './blank-answers';
@@ -92,13 +90,5 @@ async function store(
   ]);
   await storeFound(tx, measureDelivery(recordsOf(fresh, reply.mn, 'aid'), reply.mnspez));
   await tx.query(restoreBlankAnswers([...fresh]));
-  const found = recordsOf(fresh, data, 'zb_id');
-  const defects = defectDelivery(found, spez);
-  const stay = await stayingOf(tx, defects);
-  const stored = await defects.store(tx, stay);
-  const taken = numbersIn(found, 'online_id').filter((id) => !stay.has(id));
-  const rows = qb.selectFrom('vrk_mangel').select('id').where('online_id', 'in', among(taken));
-  const ids = (await tx.query(rows)).rows.map(({ id }) => id);
-  await noteFetched(tx, 'mangel', ids);
-  return stored;
+  return storeFound(tx, defectDelivery(recordsOf(fresh, data, 'zb_id'), spez));
 }

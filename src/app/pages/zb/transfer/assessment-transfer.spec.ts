@@ -77,8 +77,9 @@ describe('one from the server', () => {
     const answered = answers();
     expect(await download(zb_id)).toBe(true);
     expect([told, locked(server).sort()]).toEqual([[], found().sort()]);
-    const ids = 'SELECT id, online_id FROM vrk_mangel ORDER BY id';
-    expect(await sql(ids)).toEqual(defects.map((online_id, i) => ({ id: A + i, online_id })));
+    const here = await sql('SELECT id, online_id FROM vrk_mangel ORDER BY id');
+    expect(here.map(({ online_id }) => online_id)).toEqual(defects);
+    const first = here[0]['id'] as number;
     expect(await sql('SELECT id, aid FROM vrk_massnahmen')).toEqual([
       { id: A, aid: 0 },
       { id: A + 1, aid: zb_id },
@@ -88,12 +89,12 @@ describe('one from the server', () => {
       [],
     );
 
-    const photos = () => TestBed.inject(Files).list(`Tarvo/zbmglbilder/z${A}`);
+    const photos = () => TestBed.inject(Files).list(`Tarvo/zbmglbilder/z${first}`);
     expect(await photos()).toHaveLength(1);
 
     await sql('DELETE FROM vrk_massnahmen WHERE aid = 0');
     // whoever keeps what is here keeps it for the upload
-    await addPhoto(db, TestBed.inject(Files), 'zbmglbilder', A, { objekt_id: zb_id });
+    await addPhoto(db, TestBed.inject(Files), 'zbmglbilder', first, { objekt_id: zb_id });
     await download(zb_id);
     expect(asked).toEqual([expect.stringMatching(/Räume Rathaus$/)]);
     const calls = vi.spyOn(TestBed.inject(Server), 'call');
@@ -102,7 +103,7 @@ describe('one from the server', () => {
     expect([locked(server), await left(), await photos()]).toEqual([[], [], []]);
     const sent = calls.mock.calls.filter(([func]) => func === 'uploadmst');
     expect(sent.map(([, , options]) => options?.body)).toEqual([
-      expect.objectContaining({ mgl: [expect.objectContaining({ id: A })] }),
+      expect.objectContaining({ mgl: [expect.objectContaining({ id: first })] }),
     ]);
     const kept = ({ change: _, ...defect }: (typeof before)[number]) => defect;
     expect(server.rows('vrk_mangel').map(kept)).toEqual(before.map(kept));

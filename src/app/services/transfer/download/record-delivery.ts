@@ -9,7 +9,7 @@ import { removeNotes } from '../../elements/notes';
 import { valuesOf } from '../../elements/spez';
 import { namesIn } from '../../pictures/record-pictures';
 import { canBeCompared } from '../../records/entered-values';
-import { noteRecords } from '../../records/server-notes';
+import { noteHere } from '../../records/server-notes';
 import { getlastID } from '../../server/ids';
 import type { LockKind } from '../../server/locks';
 import type { Delivery, PictureList, Stored } from './delivery';
@@ -59,7 +59,7 @@ export function recordDelivery(reply: RecordReply): Delivery {
 async function store(
   tx: Db,
   incoming: Incoming,
-  { serverIds, lock, pictures, ...reply }: RecordReply,
+  { serverIds, lock, pictures }: RecordReply,
   stay: ReadonlySet<number>,
 ): Promise<Stored> {
   const { kind, columns, records, values } = incoming;
@@ -79,10 +79,9 @@ async function store(
     ),
     ...(pictures ? [countTaken(kind, [...ids.values()])] : []),
   ]);
-  // of the whole stock of equipment that is noted with the first change: it has many thousands;
-  // measures that came with an evaluation go up with it
-  const guarded = lock || (kind !== 'equipment' && kind !== 'massnahmen');
-  if (guarded && canBeCompared(kind)) await noteRecords(tx, kind, reply.records, reply.values, ids);
+  // of the whole stock of equipment that is noted with the first change: it has many thousands
+  if ((lock || kind !== 'equipment') && canBeCompared(kind))
+    await noteHere(tx, kind, [...ids.values()]);
   return {
     count: records.size,
     pictures: lock && pictures ? await pictureLists(tx, incoming, lock, pictures, stay) : [],

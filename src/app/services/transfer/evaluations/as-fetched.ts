@@ -3,7 +3,7 @@ import { md5 } from 'js-md5';
 import type { Db } from '../../db/db.service';
 import { among, insertMany, qb } from '../../db/statements';
 import { ELEMENTS } from '../../elements/kinds';
-import type { Note, NotedKind } from '../../elements/notes';
+import type { Note } from '../../elements/notes';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { EVALUATIONS } from '../../evaluation/checks/kinds';
 import { questionIds, readQuestions } from '../../evaluation/checks/selection';
@@ -12,55 +12,57 @@ import { statesNow } from '../upload/edited';
 import { FINDINGS, findingsIn, sentAs } from './findings';
 
 /*
- * What an evaluation or a defect held when it came from the server is noted with it. While it holds the
- * same, nobody is asked before it is replaced, and the server needn't get it back.
+ * What an evaluation held when it came from the server is noted with it. While it holds the same, nobody
+ * is asked before it is replaced.
  */
 
-type Fetched = CheckRecord | 'mangel';
 type Values = Readonly<Record<string, unknown>>;
 
-const noted = (kind: Fetched): NotedKind => (kind === 'mangel' ? kind : sentAs(kind));
-
 /** For the transaction that stores them. */
-export async function noteFetched(tx: Db, kind: Fetched, ids: readonly number[]): Promise<void> {
-  const notes = await notesNow(tx, kind, ids);
+export async function noteFetched(
+  tx: Db,
+  record: CheckRecord,
+  ids: readonly number[],
+): Promise<void> {
+  const kind = sentAs(record);
+  const notes = await notesNow(tx, record, ids);
   await tx.querybatch([
     qb
       .deleteFrom('lokal_notes')
-      .where('kind', '=', noted(kind))
+      .where('kind', '=', kind)
       .where('record_id', 'in', among(ids))
       .where('note', 'like', 'fetched %'),
     insertMany(
       'lokal_notes',
-      [...notes].map(([record_id, note]) => ({ kind: noted(kind), record_id, note })),
+      [...notes].map(([record_id, note]) => ({ kind, record_id, note })),
     ),
   ]);
 }
 
-/** Those among the records that nobody has changed since. */
+/** Those of the evaluations that nobody has changed since. */
 export async function asFetched(
   db: Db,
-  kind: Fetched,
+  record: CheckRecord,
   ids: readonly number[],
 ): Promise<ReadonlySet<number>> {
   const { rows } = await db.query(
     qb
       .selectFrom('lokal_notes')
       .select(['record_id', 'note'])
-      .where('kind', '=', noted(kind))
+      .where('kind', '=', sentAs(record))
       .where('record_id', 'in', among(ids)),
   );
-  const now = await notesNow(db, kind, ids);
+  const now = await notesNow(db, record, ids);
   const same = rows.filter(({ record_id, note }) => now.get(record_id) === note);
   return new Set(same.map(({ record_id }) => record_id));
 }
 
 async function notesNow(
   db: Db,
-  kind: Fetched,
+  record: CheckRecord,
   ids: readonly number[],
 ): Promise<ReadonlyMap<number, Note>> {
-  const states = kind === 'mangel' ? await recorded(db, kind, ids) : await entered(db, kind, ids);
+  const states = await entered(db, record, ids);
   return new Map([...states].map(([id, state]) => [id, `fetched ${md5(state)}`]));
 }
 
@@ -139,7 +141,7 @@ export async function entered(
         states.get(id)?.push(JSON.stringify(row, [...PLACE, ...values]));
     }
 
-  for (const { id, fname } of await photos(db, fragenbilder, 'objekt_id', ids))
+  for (const { id, fname } of await photosTaken(db, fragenbilder, 'objekt_id', ids))
     states.get(id)?.push(fname);
   const found = await findingsIn(db, record, ids);
   for (const kind of FINDINGS) {
@@ -161,13 +163,13 @@ async function recorded(
   ids: readonly number[],
 ): Promise<ReadonlyMap<number, string>> {
   const states = new Map(await statesNow(db, kind, ids));
-  for (const { id, fname } of await photos(db, ELEMENTS[kind].bilder, 'lokalid', ids))
+  for (const { id, fname } of await photosTaken(db, ELEMENTS[kind].bilder, 'lokalid', ids))
     states.set(id, `${states.get(id)} ${fname}`);
   return states;
 }
 
 /** Photos that were taken here. A record that was left in a hurry may not have counted them. */
-async function photos(
+export async function photosTaken(
   db: Db,
   kinds: readonly string[],
   column: 'lokalid' | 'objekt_id',

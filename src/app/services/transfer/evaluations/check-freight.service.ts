@@ -10,7 +10,7 @@ import { checkPictures } from './check-pictures';
 import { CheckUpload, type CheckWay } from './check-upload.service';
 import { sentAs } from './findings';
 import { sentPairs } from './sent-checks';
-import { foundIds } from './unchanged-defects';
+import { foundIds } from './unchanged-findings';
 import { UnwantedChecks } from './unwanted-checks.service';
 
 /** The two ways up for evaluations: from the list with their kind, and along with their activities. */

@@ -10,13 +10,13 @@ import type { ParentPair } from '../modules/module-records';
 import { type ModuleTask, ModuleUpload } from '../modules/module-upload.service';
 import type { Trip } from '../upload/freight';
 import { heldByPlaces } from '../upload/holders';
-import type { IdPair } from '../upload/id-pairs';
+import { type IdPair, serverId } from '../upload/id-pairs';
 import type { SentKind } from '../upload/record-names';
 import { RecordPost } from '../upload/record-post.service';
 import { named, type UploadResults } from '../upload/upload-results';
 import { deleteChecks, findingsIn, idsOf, sentAs } from './findings';
 import { markSent, sentPairs } from './sent-checks';
-import { putAwayUnchanged } from './unchanged-defects';
+import { type Coming, putAwayUnchanged } from './unchanged-findings';
 
 /** In this the uploads of evaluations differ. */
 export interface CheckWay {
@@ -118,18 +118,21 @@ export class CheckUpload {
         lock,
         pairs.map(({ neuID }) => neuID),
       );
-    const measures = idsOf(found, 'massnahmen');
+    // an evaluation that the server had to make anew may lack there what was found in it
+    const there = found.filter(({ evaluation }) => serverId(sent, evaluation) === evaluation);
+    const changed = async (kind: Coming) => {
+      const same = await putAwayUnchanged(this.#db, this.#pictures, kind, idsOf(there, kind));
+      if (kind === 'mangel') await free('mgl', same);
+      return idsOf(found, kind).filter((id) => !same.some(({ altID }) => altID === id));
+    };
     const faults = idsOf(found, 'stoerungen');
-    const defects = idsOf(found, 'mangel');
     const steps = [
-      () => way.measures(this.#modules, measures, sent, { results }),
+      async () => way.measures(this.#modules, await changed('massnahmen'), sent, { results }),
       async () =>
         faults.length && free('sto', await this.#modules.qcstohochladen(faults, { results })),
       async () => {
-        const same = await putAwayUnchanged(this.#db, this.#pictures, defects);
-        await free('mgl', same);
-        const changed = defects.filter((id) => !same.some(({ altID }) => altID === id));
-        await free('mgl', await this.#modules.mglhochladen(changed, { parents: sent, results }));
+        const defects = await changed('mangel');
+        await free('mgl', await this.#modules.mglhochladen(defects, { parents: sent, results }));
       },
     ];
     for (const step of steps) await step().catch((error) => results.failed(error));

@@ -49,11 +49,8 @@ export function measureDelivery(measures: readonly Entries[], values: ReplyRecor
 
 /** Stores what comes along with something else. What was changed here stays, without a question. */
 export async function storeFound(tx: Db, found: Delivery): Promise<Stored> {
-  return found.store(tx, await stayingOf(tx, found));
-}
-
-export async function stayingOf(tx: Db, found: Delivery): Promise<ReadonlySet<number>> {
-  return new Set((await found.clashes(tx)).map(({ online_id }) => online_id));
+  const clashes = await found.clashes(tx);
+  return found.store(tx, new Set(clashes.map(({ online_id }) => online_id)));
 }
 
 /** No upload tells the server in which category a question was asked. */
