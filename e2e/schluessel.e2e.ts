@@ -107,6 +107,7 @@ test('what a colleague took back meanwhile is chosen anew, with the signatures a
   await page.getByText('Zurückgegeben: Haupteingang').waitFor();
   expect(server.keyMoves()[1].form).toMatchObject({
     rueckgabe_anmerkung: 'Anhänger fehlt',
+    rueckgabe_von: 'x_3',
     rueckgabe_quelle: expect.stringMatching(/_2_2$/),
     us1: expect.stringMatching(/^data:image\/png/),
   });

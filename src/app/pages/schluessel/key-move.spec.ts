@@ -8,6 +8,7 @@ import {
   newIssue,
   newReturn,
   newStates,
+  stillFrom,
 } from './key-move';
 import { AUSGABE, type Key, keyIn, kindOfCode, RUECKGABE, sourceIn } from './keys';
 
@@ -66,6 +67,24 @@ it('a signature goes with its person, also when the source has none', () => {
   expect(left(changeHolder(signed, { id: 'i_3', name: 'Ida' }))).toEqual(['user', '']);
   expect(changeQuelle(signed, issued)).toMatchObject({ signatureImage2: 'holder', status: 0 });
   expect(left(changeQuelle(signed, deposit))).toEqual(['user', '']);
+});
+
+it('whoever has the key brings it, with his signature, until another one was chosen', () => {
+  const of = (uid: string, id: string) => sourceIn({ id, name: id, uid, uidname: uid });
+  const [ida, sean, idaStill] = [of('x_2', '1_2_2'), of('x_3', '2_2_1'), of('x_2', '1_2_1')];
+  const left = ({ holder, signatureImage2 }: KeyMove) => [holder.id, signatureImage2];
+  const move = newReturn('bund', [ida, sean], { ...start, istausgabe: RUECKGABE });
+  const signed = { ...move, signatureImage2: 'signed' };
+  expect(left(changeQuelle(signed, sean))).toEqual(['x_3', '']);
+
+  // somebody has brought one back meanwhile
+  const refused = stillFrom(signed, [sean, idaStill]);
+  expect(left(changeQuelle(refused, idaStill))).toEqual(['x_2', 'signed']);
+  expect(left(changeQuelle(refused, sean))).toEqual(['x_3', '']);
+
+  const other = { ...changeHolder(move, { id: 'i_8', name: 'Paul' }), signatureImage2: 'signed' };
+  expect(left(changeQuelle(other, sean))).toEqual(['i_8', 'signed']);
+  expect(left(changeQuelle(stillFrom(other, [sean]), sean))).toEqual(['i_8', 'signed']);
 });
 
 it.each([

@@ -24,6 +24,8 @@ export interface KeyMove {
   /** Of a return: where it comes from, and in what state it is now. */
   readonly quelle?: KeySource;
   readonly status: number;
+  /** Id of whom the source names that was chosen last, which may be gone. */
+  readonly named: string;
   /** Signatures of the user and the holder, as data URLs. */
   readonly signatureImage1: string;
   readonly signatureImage2: string;
@@ -35,6 +37,7 @@ const EMPTY = {
   anmerkung: '',
   date: '',
   status: 0,
+  named: NOBODY.id,
   signatureImage1: '',
   signatureImage2: '',
 };
@@ -48,13 +51,16 @@ export function newIssue({ max, reserved }: Key, start: Start): KeyMove {
 /** The first source of a key is the deposit, from which it seldom comes. */
 export function newReturn(kind: KeyKind, sources: readonly KeySource[], start: Start): KeyMove {
   const quelle = sources.at(kind === 'schluessel' ? 1 : 0);
-  return changeQuelle({ ...EMPTY, ...start, holder: quelle?.holder ?? NOBODY }, quelle);
+  return changeQuelle({ ...EMPTY, ...start }, quelle);
 }
 
-/** Who brings the key stays, unless nobody has it. */
+/** Whoever has the key there brings it, unless somebody else was chosen. */
 export function changeQuelle(move: KeyMove, quelle: KeySource | undefined): KeyMove {
-  const changed = { ...move, quelle, status: 0, anzahl: Math.min(1, quelle?.max ?? 0) };
-  return hasHolder(changed) ? changed : changeHolder(changed, NOBODY);
+  const { holder = NOBODY, max = 0 } = quelle ?? {};
+  const changed = { ...move, quelle, status: 0, anzahl: Math.min(1, max), named: holder.id };
+  if (!hasHolder(changed)) return changeHolder(changed, NOBODY);
+  const isOther = move.holder.id && move.holder.id !== move.named;
+  return isOther ? changed : changeHolder(changed, holder);
 }
 
 /** Where its source is gone, that is chosen again. What else was entered stays, with the signatures. */
