@@ -26,7 +26,7 @@ test('a package comes whole or not at all, and photos wait when the release of i
   await page.getByRole('checkbox', { name: 'alle auswählen' }).click();
   server.fail('setAppNull', { kind: 'errorBefore' });
   await button(page, 'Hochladen (1)').click();
-  await page.locator('ion-alert').getByRole('button', { name: 'hochladen' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await page.locator('ion-alert', { hasText: 'Unterschrift' }).getByText('nein').click();
   await agree(page, 'Fehler bei Entsperrung der Qualitätssicherungen');
   await page.getByText('keine Qualitätssicherung vorhanden').waitFor();

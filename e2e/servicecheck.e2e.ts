@@ -22,7 +22,7 @@ async function download(page: Page, name: string): Promise<void> {
 async function upload(page: Page): Promise<void> {
   await page.getByRole('checkbox', { name: 'alle auswählen' }).click();
   await button(page, /^Hochladen \(/).click();
-  await page.locator('ion-alert').getByRole('button', { name: 'hochladen' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'OK' }).click();
   await page.locator('ion-alert', { hasText: 'Unterschrift' }).getByText('nein').click();
   await uploaded(page, 'hochgeladen');
   await page.getByText('keine Qualitätssicherung vorhanden').waitFor();
