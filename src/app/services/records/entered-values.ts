@@ -6,7 +6,7 @@ import { type ElementKind, ELEMENTS, type PlaceKind } from '../elements/kinds';
 import { valuesOf } from '../elements/spez';
 import { decimalText } from '../formats/text';
 import type { SentKind } from '../transfer/upload/record-names';
-import { FIELD_NAMES } from './field-names';
+import { FIELD_NAMES, type FieldName } from './field-names';
 
 /*
  * What users have entered in a record, in the same form whether it is here or in the server's reply.
@@ -214,9 +214,15 @@ export const isOwnField = (field: string): boolean => !field.includes(' ');
 export function inOneForm(kind: SourceKind, entered: Entered): Entered {
   const lists: Source['lists'] = SOURCES[kind].lists;
   const timed = new Set(Object.values(lists).flatMap((list) => list.timed ?? []));
+  const names: Readonly<Record<string, FieldName | null>> = {
+    ...(kind in FIELD_NAMES && FIELD_NAMES[kind as keyof typeof FIELD_NAMES]),
+  };
   const fields = Object.entries(entered).map(([field, text]) => {
     const [column] = field.split(' ');
-    const plain = plainText(column === 'value' ? withPoint(text) : text, timed.has(column));
+    const typed = plainText(text, timed.has(column));
+    // room "1.1" is another one than "1.10"
+    const isNumber = names[column]?.decimal ?? !(column in names);
+    const plain = isNumber ? plainNumber(column === 'value' ? withPoint(typed) : typed) : typed;
     return [field, isBlank(column, plain) ? '' : plain];
   });
   return Object.fromEntries(fields);
@@ -247,5 +253,7 @@ function plainText(entered: string, timed: boolean): string {
   const [, day, time = ''] = DAY.exec(text) ?? [];
   if (['0000-00-00', '1970-01-01'].includes(day)) return '';
   if (day) return timed && /[1-9]/.test(time) ? `${day} ${time.slice(0, 5)}` : day;
-  return /^-?\d+\.\d+$/.test(text) ? `${Number(text)}` : text;
+  return text;
 }
+
+const plainNumber = (text: string) => (/^-?\d+\.\d+$/.test(text) ? `${Number(text)}` : text);

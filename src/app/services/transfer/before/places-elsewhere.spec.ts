@@ -83,6 +83,16 @@ it("names what differs when a colleague's changes of a room would be replaced", 
   expect(there('raeume', id)).toMatchObject({ bezeichnung: 'Heizungsraum' });
 });
 
+it('tells the names "1.1" and "1.10" apart', async () => {
+  const id = room();
+  await change('raeume', id, "bezeichnung = '1.1'");
+  await upload('raeume', id);
+  await change('raeume', id, 'flaeche = 8');
+  await changeElsewhere('raeume', id, { bezeichnung: '1.10' });
+  await upload('raeume', id);
+  expect(asked).toEqual([expect.stringContaining('(hier 1.1, dort 1.10)')]);
+});
+
 it('asks nothing when only this device was at work, also after a lost answer', async () => {
   const id = room();
   await change('raeume', id, "bezeichnung = 'Neu', flaeche = '12.50', barcode = ''");
