@@ -103,23 +103,34 @@ export async function getRaume(
   });
 }
 
-/** The installations of an object by category. One without a category is not offered. */
+/** With their buildings. One without a category is not offered. */
+const anlagenOf = (objekt_id: number, offered: Offered) =>
+  qb
+    .selectFrom('vrk_anlagen as a')
+    .innerJoin('vrk_categories as c', 'c.id', 'a.tech_id')
+    .leftJoin('vrk_raumbuch_gebaeude as g', (on) =>
+      on.onRef('g.id', '=', 'a.geb_id').onRef('g.objekt_id', '=', 'a.objekt_id'),
+    )
+    .where('a.objekt_id', '=', objekt_id)
+    .where(isOffered('a', offered));
+
+/** Whether an object has installations in use, and none of them outside its buildings. */
+export async function allInBuildings(db: Db, objekt_id: number): Promise<boolean> {
+  const lowest = sql<number | null>`min(ifnull(g.id, 0))`.as('building');
+  const { rows } = await db.query(anlagenOf(objekt_id, { archived: false }).select(lowest));
+  return !!rows[0].building;
+}
+
+/** The installations of an object by category. */
 export async function getAnlagen(
   db: Db,
   objekt_id: number,
   { geb_id, noBuilding, ...offered }: OfferedInstallations = {},
 ): Promise<Group<ListedPlace>[]> {
   const { rows } = await db.query(
-    qb
-      .selectFrom('vrk_anlagen as a')
-      .innerJoin('vrk_categories as c', 'c.id', 'a.tech_id')
-      .leftJoin('vrk_raumbuch_gebaeude as g', (on) =>
-        on.onRef('g.id', '=', 'a.geb_id').onRef('g.objekt_id', '=', 'a.objekt_id'),
-      )
+    anlagenOf(objekt_id, offered)
       .select(['a.id', 'a.name', 'a.geb_id', 'a.tech_id', 'a.archiviert', 'c.name as category'])
       .select('g.bezeichnung as building')
-      .where('a.objekt_id', '=', objekt_id)
-      .where(isOffered('a', offered))
       .$if(geb_id !== undefined, (query) => query.where('a.geb_id', '=', geb_id!))
       .orderBy('c.pos')
       .orderBy('a.name'),

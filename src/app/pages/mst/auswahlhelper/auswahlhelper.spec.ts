@@ -195,6 +195,28 @@ it.each<[string, () => Promise<void>, string[]]>([
   expect(waits()).toBe(true);
 });
 
+it('asks for the building first where all installations lie in one', async () => {
+  const db = TestBed.inject(DbService);
+  await open();
+  for (const typ of ['Anlage', 'Bauteil']) {
+    await db.query({ sql: 'UPDATE vrk_anlagen SET archiviert = id = 41', parameters: [] });
+    await kind(typ);
+    await choose(OBJECT, 1);
+    expect(steps().slice(1)).toEqual([[BUILDING, 'GENERAL.FM.selectbuilding']]);
+    await choose(BUILDING, 10);
+    expect(steps().slice(2)).toEqual([[UNIT, 'ANLAGEN.selectunit']]);
+
+    // there is nothing to look for in the buildings
+    await db.query({ sql: 'UPDATE vrk_anlagen SET archiviert = 1', parameters: [] });
+    await choose(OBJECT, 2);
+    await choose(OBJECT, 1);
+    expect(steps().slice(1)).toEqual([
+      [BUILDING, 'GENERAL.GENERAL.unassigned'],
+      [UNIT, 'ANLAGEN.noinfo'],
+    ]);
+  }
+});
+
 it('starts with the object of the caller, where that is offered, and keeps it', async () => {
   await open({ typmst: 'mgl', objekt_id: 1 });
   await kind('Objekt');

@@ -9,6 +9,7 @@ import {
 import { DbService } from '../../../services/db/db.service';
 import type { AnyPlace } from '../../../services/elements/kinds';
 import {
+  allInBuildings,
   findIn,
   getAnlagen,
   getBauteile,
@@ -59,13 +60,19 @@ export class ElementChoice {
     loader: async ({ params }) => choices(await getGebaeude(this.#db, params)),
     defaultValue: [],
   });
+  /** Is there something to choose without a building? Rooms always lie in one. */
+  readonly outside = resource({
+    params: () => (this.listed() === 'anlage' && this.objekt()) || undefined,
+    loader: async ({ params }) => !(await allInBuildings(this.#db, params)),
+    defaultValue: false,
+  });
 
   /** A room or an installation. */
   readonly place = below(() => [this.#begun(), this.building()]);
   readonly places = resource({
     params: () => {
       const where = { listed: this.listed(), objekt: this.objekt(), geb_id: this.building() };
-      return (where.listed === 'raum' ? where.geb_id : where.objekt) ? where : undefined;
+      return where.geb_id || this.outside.value() ? where : undefined;
     },
     loader: async ({ params: { listed, objekt, geb_id } }) => {
       if (listed === 'raum') return getRaume(this.#db, geb_id, { archived: false });
