@@ -7,6 +7,7 @@ import { ObjectSync } from '../../app/services/places/collection/object-sync.ser
 import { ObjectUpload } from '../../app/services/places/collection/object-upload.service';
 import { ObjectCache } from '../../app/services/places/objects';
 import type { Simulation, Step, Steps } from '../simulation';
+import { sendPlaces } from './places';
 
 interface Objekt {
   readonly id: number;
@@ -22,6 +23,8 @@ const takeOut: Step = async (sim) => {
   const own = free.filter(({ kurzname }) => /r\d+x/.test(kurzname));
   if (!free.length) return;
   const chosen = sim.random.pick(own.length && sim.random.chance(0.8) ? own : free);
+  // one that holds work would have to wait
+  if (sim.random.chance(0.6)) await sendPlaces(sim);
   sim.note(`  takes out ${chosen.id} ${chosen.kurzname}`);
   await sim.survives(async () => {
     const service = TestBed.inject(CheckOut);

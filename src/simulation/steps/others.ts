@@ -2,6 +2,7 @@ import { newReading, readingsIn } from '../../app/services/meters/readings';
 import { recordsIn, textsIn, type Who } from '../book';
 import { columnsOf, FIELD, type KindName, kindOf, valueFor, valueOf } from '../kinds';
 import type { Simulation, Step, Steps } from '../simulation';
+import { account } from './records';
 
 /** How each kind goes up: the call, and the list in it. */
 const UPLOADS = {
@@ -109,6 +110,25 @@ const changes =
   (sim) =>
     changeThere(sim, who, sim.random.pick(kinds));
 
+/** A colleague makes a place beside another one, also in an object that is out. */
+const makeThere: Step = async (sim) => {
+  const { book, random, net } = sim;
+  const kind = random.pick(['raeume', 'anlagen', 'teile'] as const);
+  const { table, name, columns } = kindOf(kind);
+  const [beside] = random.some(sim.there(kind, kind === 'raeume' ? 'T.geschoss > 0' : 'true'), 1);
+  const [row] = net.rows<Row>(`SELECT * FROM ${table} WHERE id = ?`, beside.id);
+  const { nr } = book.record(kind);
+  const text = book.write(nr, name, '', 'colleague');
+  sim.note(`  colleague makes ${kind} ${text}`);
+  const blank = Object.fromEntries([...columns, 'barcode'].map((column) => [column, '']));
+  await send(sim, 'colleague', kind, { ...row, ...blank, [name]: text, id: 1_000_000 });
+  book.lies((await sim.textsOf([nr])).there, undefined, 'colleague');
+  if (random.chance(0.5)) return;
+  // he goes on with it when the device has it
+  await account(sim);
+  await changeNamed(sim, [nr]);
+};
+
 /** A colleague reads a meter too. */
 const readThere: Step = async (sim) => {
   const [meter] = sim.random.some(sim.there('energie'), 1);
@@ -214,6 +234,7 @@ export const OTHER_STEPS: Steps = {
   tablet: [4, changes('tablet', RECORDS)],
   colleagueOnPlaces: [8, changes('colleague', PLACES)],
   tabletOnPlaces: [4, changes('tablet', PLACES)],
+  colleagueMakesPlace: [4, makeThere],
   colleagueReads: [2, readThere],
   release: [4, release],
   deleteThere: [1, deleteThere],

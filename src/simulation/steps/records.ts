@@ -272,7 +272,7 @@ export const RECORD_STEPS: Steps = {
   remove: [2, remove],
   upload: [14, upload],
   download: [10, download],
-  account: [1, account],
+  account: [2, account],
   stock: [2, stock],
   read: [4, read],
   sendPhotos: [1, sendPhotos],
