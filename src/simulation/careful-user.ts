@@ -54,5 +54,16 @@ export async function answer(
   return answers[0];
 }
 
+/** Of what the server doesn't take he deletes in the end what somebody has deleted there. */
+export async function ticks(sim: Simulation, labels: readonly string[]): Promise<number[]> {
+  const { book, settling } = sim;
+  const gone = (label: string) => recordsIn(label).some((nr) => book.records.get(nr)?.deleted);
+  const chosen = settling ? labels.filter(gone) : [];
+  const nrs = recordsIn(chosen);
+  book.giveUp(nrs, (await sim.textsOf(nrs)).there, 'deleted here too');
+  book.giveUpPhotos(nrs, 'deleted here too');
+  return chosen.map((label) => labels.indexOf(label));
+}
+
 /** He confirms what he has begun, but for giving an object back with work in it. */
 export const agrees = (text: string): boolean => text !== de.DA.OBJECTS.incomplete;

@@ -1,5 +1,6 @@
 import { readingsIn } from '../app/services/meters/readings';
 import { LOCK_KINDS } from '../app/services/elements/lock-kinds';
+import type { Picture } from '../app/services/pictures/queue';
 import { type Known, textsIn } from './book';
 import { kindOf } from './kinds';
 import type { Simulation } from './simulation';
@@ -22,13 +23,19 @@ export async function sendAll(sim: Simulation): Promise<void> {
   await sim.device.fill(false);
   await release(sim);
   await sim.restart();
-  for (let round = 0, waiting = 1; waiting && round < ROUNDS; round++) {
-    waiting = 0;
+  let waiting: readonly string[] = ['all'];
+  for (let round = 0; waiting.length && round < ROUNDS; round++) {
+    const begin = sim.log.length;
     for (const send of [sendObjects, sendActivities, sendChecks, sendRecords, sendPlaces])
-      waiting += await send(sim);
-    waiting += (await sim.device.rows('SELECT 1 FROM bilder_protokoll')).length;
+      await send(sim);
+    const photos = await sim.device.rows<Picture>('SELECT * FROM bilder_protokoll');
+    waiting = [
+      ...sim.log.slice(begin).filter((line) => line.startsWith('  uploads')),
+      ...photos.map(({ pfad, fname }) => `photo ${pfad} ${fname}`),
+    ];
     await sendPhotos(sim);
   }
+  for (const each of waiting) sim.problems.push(`WAITS after all uploads: ${each}`);
   // the settings say that empty new buildings and floors wait for the next download
   const isNew = 'coalesce(T.online_id, 0) = 0';
   const empty = [...(await sim.here('gebaeude', isNew)), ...(await sim.here('raeume', isNew))];

@@ -16,7 +16,7 @@ import { AppStart } from '../app/services/start/app-start.service';
 import { ModuleStart } from '../app/services/start/module-start.service';
 import de from '../assets/i18n/de.json';
 import { Book, textsIn } from './book';
-import { agrees, answer } from './careful-user';
+import { agrees, answer, ticks } from './careful-user';
 import { Device, DeviceHttp, DeviceStore, Life } from './device';
 import { Draft } from './draft';
 import { copies, kindOf } from './kinds';
@@ -132,7 +132,13 @@ export class Simulation {
       presentAlert: async (text: string) => this.note(`  told: ${text}`),
       presentDone: async (text: string) => this.note(`  done: ${text}`),
     } satisfies Partial<OverlaysService>);
-    Object.assign(TestBed.inject(Prompts), { tick: async () => [] } satisfies Partial<Prompts>);
+    Object.assign(TestBed.inject(Prompts), {
+      tick: async (_, text, labels) => {
+        const chosen = await ticks(this, labels);
+        this.note(`  asked: ${text} ${labels} -> ${chosen}`);
+        return chosen;
+      },
+    } satisfies Partial<Prompts>);
   }
 
   async #answer(text: string, answers: readonly string[]): Promise<number | undefined> {

@@ -47,8 +47,8 @@ const find: Step = async (sim) => {
   if (copy) await findIn(sim, 'akt', copy, 1);
 };
 
-async function send(sim: Simulation, part: number): Promise<number> {
-  if (!(await sim.here('akt')).length) return 0;
+async function send(sim: Simulation, part: number): Promise<void> {
+  if (!(await sim.here('akt')).length) return;
   await sim.survives(async () => {
     const { AKTs, RM } = await loadActivities(TestBed.inject(DbService));
     const ticked = <T>(list: readonly T[]) => list.filter(() => sim.random.chance(part));
@@ -58,10 +58,9 @@ async function send(sim: Simulation, part: number): Promise<number> {
     sim.note(`  uploads ${items.map(({ id, name, typ }) => `${id} ${name} ${typ}`).join(', ')}`);
     await TestBed.inject(AktUpload).upload({ items, tours, signatureImage: '' });
   });
-  return 1;
 }
 
-export const sendActivities = (sim: Simulation): Promise<number> => send(sim, 1);
+export const sendActivities: Step = (sim) => send(sim, 1);
 
 export const ACTIVITY_STEPS: Steps = {
   downloadActivities: [6, (sim) => searchAndTake(sim, aktDownload, 4)],

@@ -171,15 +171,9 @@ const upload: Step = async (sim) => {
   if (copies.length) await send(sim, kind, copies);
 };
 
-export async function sendChecks(sim: Simulation): Promise<number> {
-  let count = 0;
-  for (const kind of KINDS)
-    for (const copy of await sim.here(kind)) {
-      count++;
-      await send(sim, kind, [copy]);
-    }
-  return count;
-}
+export const sendChecks: Step = async (sim) => {
+  for (const kind of KINDS) for (const copy of await sim.here(kind)) await send(sim, kind, [copy]);
+};
 
 /** New ones, with all that was found in them. */
 const remove: Step = async (sim) => {

@@ -53,11 +53,9 @@ const upload: Step = async (sim) => {
   if (out.length) await send(sim, sim.random.pick(out));
 };
 
-export async function sendObjects(sim: Simulation): Promise<number> {
-  const out = await objects(sim, 'in_bearbeitung = 1');
-  for (const each of out) await send(sim, each);
-  return out.length;
-}
+export const sendObjects: Step = async (sim) => {
+  for (const each of await objects(sim, 'in_bearbeitung = 1')) await send(sim, each);
+};
 
 const synchronise: Step = (sim) => sim.survives(() => TestBed.inject(ObjectSync).synchronisieren());
 

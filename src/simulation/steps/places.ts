@@ -208,15 +208,10 @@ const upload: Step = async (sim) => {
   await send(sim, kind, sim.random.some(await marked(sim, kind), 4));
 };
 
-export async function sendPlaces(sim: Simulation): Promise<number> {
-  let count = 0;
+export const sendPlaces: Step = async (sim) => {
   for (const kind of ['raeume', 'anlagen'] as const)
-    for (const copy of await marked(sim, kind)) {
-      count++;
-      await send(sim, kind, [copy]);
-    }
-  return count;
-}
+    for (const copy of await marked(sim, kind)) await send(sim, kind, [copy]);
+};
 
 /** Only what is new here can be deleted. */
 const remove: Step = async (sim) => {

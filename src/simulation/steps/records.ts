@@ -13,6 +13,7 @@ import { ticketDownload } from '../../app/pages/mst/ticket/ticket-download';
 import { KindUpload } from '../../app/pages/record/kind-upload.service';
 import { DbService } from '../../app/services/db/db.service';
 import { ElementDeletion } from '../../app/services/elements/delete.service';
+import { ELEMENTS } from '../../app/services/elements/kinds';
 import { saveReadings, storedMeter } from '../../app/services/meters/meters';
 import { contradictions, newReading, readingsIn } from '../../app/services/meters/readings';
 import { PictureUpload } from '../../app/services/pictures/picture-upload';
@@ -33,7 +34,13 @@ type Way = readonly [
 
 /** What goes up record by record, each with its way here. */
 const RECORDS: Readonly<Record<ModuleKind, Way>> = {
-  stoerungen: [stoDownload, (to, id) => to.delStoerung(id, true)],
+  stoerungen: [
+    stoDownload,
+    async (to, id) => {
+      // its photos are of one of these kinds
+      for (const photos of ELEMENTS.stoerungen.bilder) await to.delStoerung(id, true, photos);
+    },
+  ],
   mangel: [mglDownload, (to, id) => to.delMangel(id, true)],
   ticket: [ticketDownload, (to, id) => to.delTicket(id, true)],
   massnahmen: [mnDownload, (to, id) => to.delMn(id, true)],
@@ -117,6 +124,7 @@ const remove: Step = async (sim) => {
   if (!found) return;
   const [kind, copies] = found;
   const copy = sim.random.pick(copies);
+  if (kind !== 'energie' && sim.random.chance(0.5)) await takePhoto(sim, kind, copy);
   await deletes(sim, [copy], () => RECORDS[kind][1](TestBed.inject(ElementDeletion), [copy.id]));
 };
 
@@ -192,16 +200,11 @@ async function deleteRefused(sim: Simulation, ids: readonly number[]): Promise<v
   }
 }
 
-/** All that waits. Completes with how many these were. */
-export async function sendRecords(sim: Simulation): Promise<number> {
-  let count = 0;
+/** All that waits. */
+export const sendRecords: Step = async (sim) => {
   for (const kind of KINDS)
-    for (const copy of await sendable(sim, kind)) {
-      count++;
-      await send(sim, kind, [copy]);
-    }
-  return count;
-}
+    for (const copy of await sendable(sim, kind)) await send(sim, kind, [copy]);
+};
 
 const download: Step = async (sim) => {
   const found = await some(sim, (kind) => sim.there(kind));
