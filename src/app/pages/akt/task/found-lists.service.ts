@@ -82,7 +82,7 @@ export class FoundLists {
   }
 
   /** What a new fault starts with, of a question or (0) of the whole element. */
-  faultInfo(quest_id: number, beschreibung: string): FaultInfo | undefined {
+  faultInfo(quest_id: number): FaultInfo | undefined {
     const [element, place] = [this.#store.element(), this.place()];
     if (!element || !place) return undefined;
     return {
@@ -94,12 +94,13 @@ export class FoundLists {
       ref_id: 0,
       akt_id: place.akt_id,
       quest_id,
-      beschreibung,
+      // the fault itself knows only the object
+      beschreibung: element.typ === 'equipment' ? `${element.name}: ` : '',
     };
   }
 
   async faults(): Promise<void> {
-    const [stoinfo, place] = [this.faultInfo(0, ''), this.place()];
+    const [stoinfo, place] = [this.faultInfo(0), this.place()];
     if (!stoinfo || !place) return;
     await this.#open.faults({ selectedItem: place.id, selectedItemTyp: place.column, stoinfo });
   }

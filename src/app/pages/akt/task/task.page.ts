@@ -189,7 +189,7 @@ export class AktEditPage implements OnInit {
 
   protected async act(answer: Answer, action: QuestionAction): Promise<void> {
     if (this.road.busy()) return;
-    const { id, name, kommentar } = answer.question;
+    const { id, kommentar } = answer.question;
     switch (action) {
       case 'photo':
         return this.photoModal(answer);
@@ -202,7 +202,7 @@ export class AktEditPage implements OnInit {
           this.translate.instant('GENERAL.ALERTS.comment'),
         );
       case 'sto': {
-        const info = await this.lists.faultInfo(id, name);
+        const info = this.lists.faultInfo(id);
         if (info) await this.dialogs.openDialog(MstStoEditPage, info);
         return this.lists.count();
       }

@@ -46,7 +46,6 @@ export class MstStoEditPage extends SendingForm<'stoerungen', Fault> {
   protected readonly element = 'stoerungen';
   protected readonly added = 'STO.EDIT.message2';
   protected readonly updated = 'STO.EDIT.message1';
-  protected readonly missingIn = missingIn;
   protected readonly rowOf = rowOf;
 
   protected readonly lists = signal<StoLists>({ prio: [], kategorien: [], adressen: [] });
@@ -58,6 +57,11 @@ export class MstStoEditPage extends SendingForm<'stoerungen', Fault> {
   protected readonly where = computed(() =>
     this.on().typ === 'Gebaeude' ? 'Objekt' : this.on().typ,
   );
+
+  /** The question of a quick check says what is wrong, the equipment of an activity doesn't. */
+  protected missingIn(fault: Fault): string[] {
+    return missingIn(fault, fault.akt_id ? this.beschreibung() : '');
+  }
 
   protected async getRecord(): Promise<Fault | undefined> {
     const info = {

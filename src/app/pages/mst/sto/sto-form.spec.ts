@@ -154,11 +154,14 @@ it('stores a new fault with its own fields at once or not at all, and once for t
 });
 
 it.each([
-  ['of an activity', { akt_id: 5, ref_id: 6, beschreibung: 'Ist er dicht?' }, ''],
-  ['of a quick check', { ref_id: 6, quest_id: 9, beschreibung: 'Ist er dicht?' }, 'Ist er dicht?'],
-])('a fault %s starts with what was found out there', async (_, found, beschreibung) => {
+  ['of equipment', { akt_id: 5, beschreibung: 'Leiter: ' }, 'Beschreibung'],
+  ['of a quick check', { ref_id: 6, quest_id: 9, beschreibung: 'Ist er dicht?' }, ''],
+])('a fault %s starts with what was found out there', async (_, found, missing) => {
   const form = await open({ ...INSTALLATION, ...found, typ: 'Raum' });
-  expect(form.record()).toMatchObject({ ...found, beschreibung, raum_id: 12, anlage_id: 0 });
+  expect(form.record()).toMatchObject({ ...found, raum_id: 12, anlage_id: 0 });
+  expect([form.missing(), form.unsaved(), form.left().values]).toMatchObject([missing, false, {}]);
+  form.patch({ beschreibung: `${found.beschreibung}Sprosse lose` });
+  expect([form.missing(), form.unsaved()]).toEqual(['', true]);
 });
 
 it('tells what the server has on an element, before an activity adds to it', async () => {

@@ -69,7 +69,7 @@ async function reopened(
 }
 
 function started(
-  { ref_id, akt_id, quest_id, ...info }: FaultInfo,
+  { ref_id, akt_id, quest_id, beschreibung, ...info }: FaultInfo,
   { userId, users, conf }: Setting,
   prio: Prio | undefined,
 ): Fault {
@@ -79,8 +79,7 @@ function started(
     ref_id,
     akt_id,
     quest_id,
-    // the questions of activities say nothing about a fault
-    beschreibung: akt_id > 0 ? '' : info.beschreibung,
+    beschreibung,
     st_melder: name,
     st_erfasser: name,
   };
@@ -101,12 +100,18 @@ export function namesOf(
   };
 }
 
-/** Keys of the names of what has to be entered before the fault can be saved. */
-export function missingIn({ beschreibung, kat, st_prioritaet, ...record }: Fault): string[] {
+/**
+ * Keys of the names of what has to be entered before the fault can be saved. What its description has `begun`
+ * with may say only what it is about.
+ */
+export function missingIn(
+  { beschreibung, kat, st_prioritaet, ...record }: Fault,
+  begun = '',
+): string[] {
   const missing = {
     'GENERAL.GENERAL.priority': !st_prioritaet,
     'GENERAL.GENERAL.category2': !kat,
-    'STO.EDIT.description': !beschreibung?.trim(),
+    'STO.EDIT.description': ['', begun.trim()].includes(beschreibung?.trim() ?? ''),
     'STO.EDIT.nofieremail': record.st_melder2_id < 0 && !record.st_melder2,
   };
   return Object.entries(missing).flatMap(([key, is]) => (is ? key : []));
