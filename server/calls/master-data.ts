@@ -137,7 +137,7 @@ function moveToFloors(
 
 /**
  * The list of a request takes the place of all values that its records had; without one these stay. An
- * element has one value for each field, whatever ids the device gives the rows, and none for an empty one.
+ * element has one value for each field, which keeps its id here, and none for an empty one.
  */
 export function keepValues(
   store: Store,
@@ -152,13 +152,18 @@ export function keepValues(
       return [`${target} ${Number(spez_id)}`, { target, spez_id, value }];
     }),
   );
+  const fields = `SELECT id, target_id || ' ' || spez_id AS field FROM ${table}
+    WHERE target_id IN (SELECT value FROM json_each(?))`;
+  const stored = store.all<{ id: number; field: string }>(fields, [...newIds.values()]);
+  const ids = new Map(stored.map(({ id, field }) => [field, id]));
   store.run(`DELETE FROM ${table} WHERE target_id IN (SELECT value FROM json_each(?))`, [
     ...newIds.values(),
   ]);
-  for (const { target, spez_id, value } of values.values())
+  for (const [field, { target, spez_id, value }] of values)
     if (target && value)
       store.run(
-        `INSERT INTO ${table} (target_id, spez_id, value) VALUES (?, ?, ?)`,
+        `INSERT INTO ${table} (id, target_id, spez_id, value) VALUES (?, ?, ?, ?)`,
+        ids.get(field) ?? null,
         target,
         spez_id,
         value,

@@ -3,6 +3,7 @@ import { sql } from 'kysely';
 import type { Db } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, qb } from '../db/statements';
+import { fieldsAsNoted } from '../records/server-notes';
 import { type ElementKind, ELEMENTS } from './kinds';
 
 export type SpezValue = Row<'vrk_spezifikation_value'>;
@@ -66,7 +67,10 @@ export async function inRequests(
   return parts.filter((part) => part.length);
 }
 
-/** Those that the server knows, while there is no value of theirs here. */
+/**
+ * Those that the server knows, while there is no value of theirs here, or none was changed where nobody can
+ * tell what others have entered since.
+ */
 export async function withoutValues(
   db: Db,
   kind: ElementKind,
@@ -79,7 +83,8 @@ export async function withoutValues(
       AND EXISTS (SELECT 1 FROM vrk_spezifikationen WHERE speztyp = ?)`,
     parameters: [JSON.stringify(ids), speztyp],
   });
-  return new Set(rows.map(({ id }) => id));
+  const same = TOLD_BY_ACCOUNT.includes(kind) ? await fieldsAsNoted(db, kind, ids) : [];
+  return new Set([...rows.map(({ id }) => id), ...same]);
 }
 
 /** Downloaded values of measures know only the server's id: gives them to the local records. */

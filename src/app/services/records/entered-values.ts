@@ -3,7 +3,6 @@ import type { Db } from '../db/db.service';
 import { type TableName, TABLES } from '../db/schema';
 import type { Column } from '../db/tables/columns';
 import { type ElementKind, ELEMENTS, type PlaceKind } from '../elements/kinds';
-import { valuesOf } from '../elements/spez';
 import { decimalText } from '../formats/text';
 import type { SentKind } from '../transfer/upload/record-names';
 import { FIELD_NAMES, type FieldName } from './field-names';
@@ -69,7 +68,7 @@ const recorded = <const K extends Exclude<ElementKind, 'zustandsbewertung'>>(
       ...more,
     },
     [spez]: {
-      table: valuesOf(kind),
+      table: ELEMENTS[kind].values,
       here: 'target_id',
       there: owner,
       place: ['spez_id'],

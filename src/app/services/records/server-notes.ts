@@ -4,6 +4,7 @@ import {
   type Entered,
   enteredHere,
   enteredIn,
+  isOwnField,
   type Reply,
   type SourceKind,
 } from './entered-values';
@@ -112,6 +113,26 @@ export async function changedHere(
   const isSame = (id: number) =>
     noted.get(id)?.every((text) => text === `${SERVER}${textOf(here(id))}`);
   return new Set(ids.filter((id) => !isSame(id)));
+}
+
+/** Those of the records whose user-defined fields weren't changed here, as far as it is noted what they held. */
+export async function fieldsAsNoted(
+  db: Db,
+  kind: SourceKind,
+  ids: readonly number[],
+): Promise<number[]> {
+  const [noted, here] = [await textsOf(db, kind, ids), await enteredHere(db, kind, ids)];
+  const fieldsOf = (entered: Entered) => {
+    const fields = Object.entries(entered).filter(([field]) => !isOwnField(field));
+    return textOf(Object.fromEntries(fields));
+  };
+  return ids.filter((id) => {
+    const texts = noted.get(id) ?? [];
+    const now = fieldsOf(here(id));
+    // what went up as new and without an answer, the server may have taken in part
+    const isKnown = texts.some((text) => text.startsWith(SERVER));
+    return isKnown && texts.every((text) => fieldsOf(stateOf(text)) === now);
+  });
 }
 
 /**

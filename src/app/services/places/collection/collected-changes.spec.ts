@@ -120,6 +120,38 @@ it('sends what was changed, also an emptied field, and leaves the rest to others
   expect(uploads()).toBe(1);
 });
 
+it.each([
+  ['an object', 'objektes', 'vrk_objekte', 'kurzname', 'vrk_spezifikation_value_objekte'],
+  ['a building', 'gebaeude', 'vrk_raumbuch_gebaeude', 'bezeichnung', 'vrk_spezifikation_value_geb'],
+] as const)(
+  'leaves the fields of %s to others while none was changed here',
+  async (_, list, table, name, values) => {
+    const column = table === 'vrk_objekte' ? 'id' : 'objekt_id';
+    const [{ id }] = await sql(`SELECT id FROM ${table} WHERE ${column} = ${objekt_id}`);
+    const record = () => server.rows(table).find((each) => each.id === id) as object;
+    const fields = () =>
+      server
+        .rows(values)
+        .filter(({ target_id }) => target_id === id)
+        .map(({ spez_id, value }) => ({ spez_id, value, target_id: id }));
+    const spez = fields().map((each, i) => ({ ...each, value: `neu ${i}` }));
+    const call = await colleague(server);
+    await call('daUpload', { [list]: [{ ...record(), online_id: id }], spez });
+
+    await sql(`UPDATE ${table} SET ${name} = 'Neubau' WHERE id = ${id}`);
+    server.fail('daUpload', { kind: 'cutReply' });
+    await TestBed.inject(UpdateRun)
+      .problems()
+      .catch(() => '');
+    await updaten();
+    expect([record(), fields()]).toEqual([expect.objectContaining({ [name]: 'Neubau' }), spez]);
+
+    await sql(`UPDATE ${values} SET value = '' WHERE target_id = ${id}`);
+    await updaten();
+    expect(fields()).toEqual([]);
+  },
+);
+
 it('tells a text field with "0" from an empty one', async () => {
   const [{ id }] = await sql(`SELECT id FROM vrk_anlagen WHERE objekt_id = ${objekt_id}`);
   const remark = () => server.rows('vrk_anlagen').find((each) => each.id === id)?.bemerkung;

@@ -123,6 +123,28 @@ it('keeps a changed room also where the server sends it though it was asked not 
   ]);
 });
 
+it('takes over what others enter in the fields of an object that is out, and sends its own beside it', async () => {
+  const { objekt_id: id } = room;
+  const object = { ...server.rows('vrk_objekte').find((each) => each.id === id)!, online_id: id };
+  const fields = () =>
+    server
+      .rows('vrk_spezifikation_value_objekte')
+      .filter(({ target_id }) => target_id === id)
+      .map(({ spez_id, value }) => ({ target_id: id, spez_id, value }));
+  const [own, ...others] = fields();
+  for (const value of ['A-17', 'B-17']) {
+    await call('daUpload', {
+      objektes: [object],
+      spez: [own, ...others.map((each) => ({ ...each, value }))],
+    });
+    await download();
+  }
+  await sql(`UPDATE vrk_spezifikation_value_objekte SET value = '5'
+    WHERE target_id = ${id} AND spez_id = ${own.spez_id}`);
+  await updaten();
+  expect(fields().map(({ value }) => value)).toEqual(['5', ...others.map(() => 'B-17')]);
+});
+
 it('knows a new room again whose answer got lost just before the account came', async () => {
   await insert(db, 'vrk_raumbuch', newRoom());
   server.fail('daUpload', { kind: 'errorAfter' });
