@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 
 import { choose, downloadActivity, openKeyboard, openModule } from './device';
+import { turn } from './hardware';
 import { openQuickCheck } from './quick-check';
 import { describe, expect, test } from './setup';
 
@@ -81,6 +82,41 @@ test('suggestions show between their field and the save bar above a keyboard @ph
   await expect.poll(async () => (await bottomOf(last)) <= (await bar.boundingBox())!.y).toBe(true);
   const title = page.getByRole('heading', { name: 'Anlage anlegen' });
   expect((await name.boundingBox())!.y).toBeGreaterThan(await bottomOf(title));
+});
+
+test('in a task no bar covers the number that is typed @phones', async ({ page }) => {
+  await downloadActivity(page, 'Grundschule Lindenstraße', 'Wartung Haustechnik');
+  await page.locator('akt-row button').first().click();
+  for (const category of ['Sicherheit', 'Betrieb', 'Messwerte'])
+    await button(page, `weiter: ${category}`).click();
+  const field = page.getByLabel('Material in €');
+  const isSeen = () =>
+    field.evaluate((field) => {
+      const { left, top, bottom } = field.getBoundingClientRect();
+      return [top + 1, bottom - 1].every((y) => document.elementFromPoint(left + 9, y) === field);
+    });
+  const type = async (keyboard?: number) => {
+    await field.tap();
+    await openKeyboard(page, keyboard);
+    // what scrolls smoothly has come to rest
+    await page.waitForTimeout(500);
+    await expect.poll(isSeen).toBe(true);
+  };
+  const resizeText = (size: string) =>
+    page.evaluate((size) => (document.documentElement.style.fontSize = size), size);
+
+  // the smallest iPhone, with the largest text of its ordinary sizes
+  await page.setViewportSize({ width: 320, height: 568 });
+  await resizeText('23px');
+  await type(253);
+
+  await field.blur();
+  await resizeText('');
+  await page.setViewportSize({ width: 844, height: 390 });
+  await page.locator('.element').getByRole('button', { name: 'weiter' }).click();
+  await page.locator('.element').getByText('2/').waitFor();
+  await turn(page);
+  await type();
 });
 
 describe('every button is in reach in large text, and beside the notch of a phone on its side', () => {

@@ -53,11 +53,11 @@ export async function goBack(page: Page): Promise<void> {
 }
 
 /** The keyboard comes, as for a field that was tapped. */
-export async function openKeyboard(page: Page): Promise<void> {
+export async function openKeyboard(page: Page, keyboard = KEYBOARD): Promise<void> {
   const phone = phoneOf(page);
-  if (phone) return phone.openKeyboard(page);
+  if (phone) return phone.openKeyboard(page, keyboard);
   const { width, height } = page.viewportSize()!;
-  return page.setViewportSize({ width, height: height - KEYBOARD });
+  return page.setViewportSize({ width, height: height - keyboard });
 }
 
 /** Another app comes in front. */

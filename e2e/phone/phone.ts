@@ -37,7 +37,7 @@ const USER_AGENTS = {
   },
 };
 
-/** How high a keyboard is. */
+/** How high a keyboard is on most phones. */
 export const KEYBOARD = 336;
 
 const phones = new WeakMap<BrowserContext, Phone>();
@@ -132,15 +132,15 @@ export class Phone {
   }
 
   /** The keyboard slides in. An iPhone tells the page, and makes room for it later. */
-  async openKeyboard(page: Page): Promise<void> {
+  async openKeyboard(page: Page, keyboard: number): Promise<void> {
     const { width, height } = page.viewportSize()!;
     await page.waitForTimeout(250);
     if (this.kind === 'ios') {
-      const event = `'keyboardDidShow', 'window', { keyboardHeight: ${KEYBOARD} }`;
+      const event = `'keyboardDidShow', 'window', { keyboardHeight: ${keyboard} }`;
       await page.evaluate(`Capacitor.triggerEvent(${event})`);
       await page.waitForTimeout(200);
     }
-    await page.setViewportSize({ width, height: height - KEYBOARD });
+    await page.setViewportSize({ width, height: height - keyboard });
   }
 
   /** Another app comes in front. */

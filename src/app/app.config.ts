@@ -24,6 +24,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { AppErrorHandler } from './app.error-handler';
 import { routes } from './app.routes';
+import { keyboardCovers } from './platform/keyboard';
 import { Store } from './platform/store';
 import { BrowserHistory } from './services/back/browser-history';
 import { LanguageService } from './services/language/language.service';
@@ -54,8 +55,8 @@ export const appConfig: ApplicationConfig = {
     provideIonicAngular({
       mode: 'md',
       useSetInputAPI: true,
-      // Android's browsers make room for the keyboard by themselves, see `interactive-widget`.
-      scrollAssist: !navigator.userAgent.includes('Android'),
+      // It knows no bars of the app. Where the page makes room for the keyboard, `watchKeyboard` scrolls.
+      scrollAssist: keyboardCovers,
     }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideTranslateService(),

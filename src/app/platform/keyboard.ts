@@ -1,3 +1,9 @@
+import { Capacitor } from '@capacitor/core';
+
+/** Does it lie over the page? Elsewhere the page makes room for it, also in an iPhone's shell. */
+export const keyboardCovers =
+  !Capacitor.isNativePlatform() && !navigator.userAgent.includes('Android');
+
 /**
  * While the keyboard takes its part of the screen `<html>` has the class "keyboard", and the field that
  * is typed into stays in view, with its suggestions. Bars that give way must not go by the focus: they
