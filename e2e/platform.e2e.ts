@@ -78,16 +78,19 @@ const ANSWERS: Record<string, Answer> = {
 
 const OPEN = { 'Access-Control-Allow-Origin': '*' };
 
-/** They work at a call for minutes. Here is what their address alone gives meanwhile. */
+/** Servers that work at a call for minutes, and let all others wait. Here is what they give for a file. */
 const BUSY: Record<string, Answer> = {
-  '/failing': (reply) => reply.writeHead(500).end(),
-  '/secluded': (reply) =>
+  unreadable: (reply) =>
+    reply
+      .writeHead(404, { 'Content-Type': 'text/html', 'X-Content-Type-Options': 'nosniff' })
+      .end(),
+  secluded: (reply) =>
     reply.writeHead(404, { ...OPEN, 'Cross-Origin-Resource-Policy': 'same-origin' }).end(),
-  '/leading-nowhere': (reply) =>
+  'leading-nowhere': (reply) =>
     reply.writeHead(302, { ...OPEN, Location: 'http://localhost:1/' }).end(),
-  // all calls of a session wait for each other
-  '/one-by-one': (reply, { headers }) => headers.cookie || reply.end(),
-  '/dead': () => undefined,
+  // files of a session wait too
+  localhost: (reply, { headers }) => headers.cookie || reply.end(),
+  dead: () => undefined,
 };
 
 let script = '';
@@ -99,7 +102,7 @@ const server = createServer((request, reply) => {
       .end('<script src="app.js" type="module"></script>');
   else if (path === '/app.js') reply.setHeader('content-type', 'text/javascript').end(script);
   else if (path in ANSWERS) ANSWERS[path](reply, request);
-  else if (path in BUSY) void (request.url!.includes('?') || BUSY[path](reply, request));
+  else if (path === '/favicon.ico') BUSY[request.headers.host!.split(/[.:]/)[0]]?.(reply, request);
   else reply.writeHead(404).end();
 });
 
@@ -202,21 +205,22 @@ it('ends every call, and tells what went wrong without the address', async ({ ta
 
 it('waits for a server that works for minutes, but not on a dead line', async ({ tab }) => {
   await tab.clock.install();
-  await tab.evaluate((paths) => {
+  await tab.evaluate((names) => {
     document.cookie = 'session=1';
     const ended: string[] = [];
-    for (const host of [location.host, location.host.replace('localhost', '127.0.0.1')])
-      for (const path of paths)
-        http
-          .json(`http://${host}${path}?token=secret`, { patience: 300_000, withCredentials: true })
-          .catch(({ kind }) => ended.push(`${path} ${kind}`));
+    for (const name of names) {
+      const host = name === 'localhost' ? location.host : `${name}.${location.host}`;
+      http
+        .json(`http://${host}/silent?token=secret`, { patience: 300_000, withCredentials: true })
+        .catch(({ kind }) => ended.push(`${name} ${kind}`));
+    }
     Object.assign(globalThis, { ended });
   }, Object.keys(BUSY));
   for (let seconds = 0; seconds < 80; seconds += 20) {
     await tab.clock.runFor(20_000);
     await wait(500);
   }
-  expect(await tab.evaluate('ended')).toEqual(['/dead stalled', '/dead stalled']);
+  expect(await tab.evaluate('ended')).toEqual(['dead stalled']);
 });
 
 it('takes pictures over in their order, small enough, and tells of those it left out', async ({

@@ -1,6 +1,6 @@
 import type { Call } from './http';
 
-/** How often (ms) the server's address is asked beside a long call. */
+/** How often (ms) the server is asked for a file beside a long call. */
 const INTERVAL = 20_000;
 
 interface LineWatch {
@@ -10,11 +10,12 @@ interface LineWatch {
 }
 
 /**
- * Tells when the line is dead: nothing has moved for a minute, and twice the server's address gave no
- * answer of any kind. A server can take minutes for a call, and let all others of its session wait until
- * then: so it is asked without the login and without cookies.
+ * Tells when the line is dead: nothing has moved for a minute, and twice the server gave no answer of any
+ * kind. It can take minutes for a call, and all others wait until then where they are of the same session, or
+ * where colleagues have its last free workers: so it is asked for a file, without the login and without cookies.
  */
 export function watchLine(address: string, dead: () => void): LineWatch {
+  const file = `${address.split('/', 3).join('/')}/favicon.ico`;
   const over = new AbortController();
   let heard = true;
   let silences = 0;
@@ -29,7 +30,7 @@ export function watchLine(address: string, dead: () => void): LineWatch {
     const bare = { method: 'HEAD', cache: 'no-store', signal: over.signal } as const;
     // some servers' answers only the one way gets, others' only the other
     for (const way of [{ mode: 'no-cors' }, { mode: 'cors', redirect: 'manual' }] as const)
-      void ask(address, { ...bare, ...way, credentials: 'omit' }).then((answer) => {
+      void ask(file, { ...bare, ...way, credentials: 'omit' }).then((answer) => {
         heard ||= answer === 'answered';
       });
   }, INTERVAL);
