@@ -179,7 +179,8 @@ it.each([
   const { late } = await taken('mangel');
   await sql(`UPDATE vrk_mangel_spez SET value = '${here}' WHERE spez_id = ${spez_id}`);
   await enterInDefect({ [spez_id]: there });
-  expect(await late()).toHaveLength(asks ? 1 : 0);
+  const told = (await late()).flatMap(({ differences }) => differences);
+  expect(told).toEqual(asks ? [{ field: `value ${spez_id}`, here, there }] : []);
 });
 
 it('lets a record leave that is to replace such a field, also from a full storage', async () => {

@@ -84,14 +84,23 @@ export async function compare(
     .filter(({ id, online_id }) => offered.has(online_id) && known.has(id))
     .map((row) => {
       const states = known.get(row.id)!.map(same);
-      const all = differences(same(there(row.online_id)), same(here(row.id)), states);
-      return {
-        ...row,
-        differences: all.filter(({ field }) => !keep.has(row.id) || isOwnField(field)),
-      };
+      const [theirs, own] = [there(row.online_id), here(row.id)];
+      const all = differences(same(theirs), same(own), states);
+      const counting = all.filter(({ field }) => !keep.has(row.id) || isOwnField(field));
+      return { ...row, differences: counting.map((each) => asTyped(each, own, theirs)) };
     })
     .filter((row) => row.differences.length);
 }
+
+/** Of a number in a user-defined field only who typed it knows what it means: "1.500" can be more than 1.5. */
+function asTyped(difference: Difference, own: Entered, theirs: Entered): Difference {
+  const { field, here, there } = difference;
+  if (isOwnField(field)) return difference;
+  const typed = (text: string, entered: Entered) => (isNumber(text) ? entered[field] : text);
+  return { field, here: typed(here, own), there: typed(there, theirs) };
+}
+
+const isNumber = (text: string) => /^-?\d+(?:\.\d+)?$/.test(text);
 
 /**
  * For a record that is to take the place of what others have entered. A server may keep a value that it isn't
