@@ -60,8 +60,9 @@ export class MstMglPage extends ListPage<MglListRow> {
       ({ id, online_id, bilder }) => ids.includes(id) && !online_id && !bilder,
     );
     if (!this.appfotoverpflichtung || !bare.length) return this.upload.upload('mangel', ids);
-    const text = this.translate.instant('MANGEL.LIST.message6');
-    await this.overlays.presentAlert(`${text}<br><br>${listed(bare.map(({ title }) => title))}`);
+    const text = (key: string) => this.translate.instant(`MANGEL.LIST.${key}`);
+    const names = listed(bare.map(({ title }) => title));
+    await this.overlays.presentAlert(`${text('message6')}<br><br>${text('lacks')}: ${names}`);
   }
 
   protected async createMst(): Promise<void> {

@@ -55,7 +55,8 @@ it.each([
   page['elemente']().forEach((row) => (row.selected = true));
   await page['hochladen']();
   expect(upload.mock.calls).toEqual(goes ? [['mangel', [A, B]]] : []);
-  expect(told.mock.calls).toEqual(goes ? [] : [['MANGEL.LIST.message6<br><br>Leck']]);
+  const text = 'MANGEL.LIST.message6<br><br>MANGEL.LIST.lacks: Leck';
+  expect(told.mock.calls).toEqual(goes ? [] : [[text]]);
   // still ticked for the next try
   expect(page['elemente']().every(({ selected }) => selected)).toBe(true);
 });
