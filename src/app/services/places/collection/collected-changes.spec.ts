@@ -237,3 +237,17 @@ it('asks about what both have changed; what stays is marked and asked about agai
   expect(asked[1]).toMatch(question);
   expect([nameOf(here), await marked()]).toEqual(['Heizungsraum', []]);
 });
+
+it('asks before an installation goes back that others have moved to another object', async () => {
+  const plant = () => server.rows('vrk_anlagen').find((each) => each.objekt_id === objekt_id)!;
+  const { id } = plant();
+  const call = await colleague(server);
+  await call('daUpload', { anlagen: [{ ...plant(), online_id: id, objekt_id: objekt_id + 1 }] });
+  await sql(`UPDATE vrk_anlagen SET bemerkung = 'Meine' WHERE id = ${id}`);
+  answer = 'hier lassen';
+  await upload();
+  expect(asked).toEqual([expect.stringMatching(/: Objekt$/)]);
+  expect(server.rows('vrk_anlagen').find((each) => each.id === id)).toMatchObject({
+    objekt_id: objekt_id + 1,
+  });
+});

@@ -73,14 +73,18 @@ export class PlacesElsewhere {
     return found;
   }
 
+  async changedInRegister(places: readonly Place[]): Promise<Compared> {
+    return this.#withMoved(places, await this.#inTheirObjects(places));
+  }
+
   /**
    * What the answer about their objects lacks is asked for one by one: others may have moved it to another
    * object.
    */
-  async changedInRegister(places: readonly Place[]): Promise<Compared> {
-    const there = await this.#inTheirObjects(places);
+  async #withMoved(places: readonly Place[], there: readonly PlacesThere[]): Promise<Compared> {
     const told = keysIn(there);
-    const left = places.filter((place) => !told.has(keyOf(place)));
+    // no call tells of a single building
+    const left = places.filter((place) => place.kind !== 'gebaeude' && !told.has(keyOf(place)));
     const single = await this.#oneByOne(left);
     return { ...single, open: [...(await this.#compare(places, there)), ...single.open] };
   }
@@ -172,9 +176,9 @@ export class PlacesElsewhere {
     return found;
   }
 
-  async changedInObjects(rows: readonly Place[]): Promise<readonly Changed[]> {
-    const objekte = [...new Set(rows.map(({ objekt }) => objekt))];
-    return this.#compare(rows, await this.#info.all(objekte));
+  async changedInObjects(places: readonly Place[]): Promise<Compared> {
+    const objekte = [...new Set(places.map(({ objekt }) => objekt))];
+    return this.#withMoved(places, await this.#info.all(objekte));
   }
 
   /** Those that were changed here, as far as it is noted what they were. */

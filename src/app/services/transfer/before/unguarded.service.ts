@@ -77,9 +77,7 @@ export class UnguardedRecords {
         free.flatMap(([kind, rows]) => (isInRegister(kind) ? rows : [])),
         results,
       ),
-      this.#changed(collected, results, async () => ({
-        open: await this.#places.changedInObjects(collected),
-      })),
+      this.#changed(collected, results, () => this.#places.changedInObjects(collected)),
     ]);
     return open.flat();
   }
