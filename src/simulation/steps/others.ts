@@ -1,6 +1,6 @@
 import { newReading, readingsIn } from '../../app/services/meters/readings';
 import { recordsIn, textsIn, type Who } from '../book';
-import { columnsOf, FIELD, type KindName, kindOf, valueFor, valueOf } from '../kinds';
+import { columnsOf, FIELD, type KindName, kindOf, PLACE, valueFor, valueOf } from '../kinds';
 import type { Simulation, Step, Steps } from '../simulation';
 import { account } from './records';
 
@@ -22,6 +22,9 @@ type Kind = keyof typeof UPLOADS;
 const PLACES: readonly Kind[] = ['objekte', 'raeume', 'anlagen', 'teile'];
 const RECORDS = (Object.keys(UPLOADS) as Kind[]).filter((kind) => !PLACES.includes(kind));
 
+/** What others carry elsewhere. */
+const MOVED: readonly Kind[] = ['anlagen', 'teile', 'equipment', 'energie'];
+
 type Row = Readonly<Record<string, unknown>>;
 
 /** Somebody changes a record on his own device and sends it at once, a certain one with `id`. */
@@ -36,15 +39,30 @@ export async function changeThere(
   if (!copies.length || (kind === 'objekte' && sim.device.full)) return;
   const { name, ...copy } = sim.random.pick(copies);
   const [row] = sim.net.rows<Row>(`SELECT * FROM ${kindOf(kind).table} WHERE id = ?`, copy.id);
-  // what no form of a single component is told nobody can be asked about
-  const column = sim.random.pick(columnsOf(kind).filter((each) => each !== 'spez2'));
+  // where the answer about its object breaks, nobody can be asked about a second remark
+  const columns = columnsOf(kind).filter((each) => each !== 'spez2');
+  const column = sim.random.pick(MOVED.includes(kind) ? [...columns, PLACE] : columns);
   const [now] = sim.net.rows<{ value: unknown }>(valueOf(kind, column), copy.id);
+  const [nr] = recordsIn(name);
   await locked(sim, who, kind, row, async () => {
-    const text = sim.book.write(recordsIn(name)[0], column, now?.value, who);
+    if (column === PLACE) {
+      sim.note(`  ${who} moves ${kind} ${copy.id} ${name}`);
+      await send(sim, who, kind, { ...row, ...elsewhere(sim, kind) });
+      return sim.book.lies((await sim.textsOf([nr])).there, textsIn(now.value).at(0), who);
+    }
+    const text = sim.book.write(nr, column, now?.value, who);
     sim.note(`  ${who} changes ${kind} ${copy.id} ${name}: ${column} ${text}`);
     if (column !== FIELD) return send(sim, who, kind, { ...row, [column]: valueFor(column, text) });
     await send(sim, who, kind, row, text);
   });
+}
+
+/** Any room and, for a component, another installation. */
+function elsewhere(sim: Simulation, kind: Kind): Row {
+  if (kind === 'teile') return { anlage_id: sim.random.pick(sim.there('anlagen')).id };
+  const rooms = `SELECT id AS raum_id, objekt_id, gebaeude AS geb_id, gebaeude AS gebaeude_id,
+    0 AS anlage_id FROM vrk_raumbuch WHERE geschoss > 0 ORDER BY id`;
+  return sim.random.pick(sim.net.rows(rooms));
 }
 
 /** A colleague changes one of these records of the book. */
