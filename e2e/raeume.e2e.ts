@@ -43,6 +43,7 @@ test('a room is made in a new building, labelled, photographed and sent @phones'
   await page.getByText('Der Raum wurde angelegt!').waitFor();
   await photograph(page);
   await back(page);
+  await agree(page, 'Noch ohne Raum: Gebäude Anbbau');
   await rows(page).getByText("Anbau <Süd> - Zwischen'geschoss").waitFor();
 
   // the next one starts beside it, and can be deleted

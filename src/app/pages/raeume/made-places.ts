@@ -5,37 +5,51 @@ import { among, qb } from '../../services/db/statements';
 import type { ElementDeletion } from '../../services/elements/delete.service';
 import { entriesLost, type Places, withAllBelow } from '../../services/elements/entries-lost';
 import { out } from '../../services/elements/upload-state';
+import { listed, recordName } from '../../services/transfer/upload/record-names';
 
 /** The buildings and floors that were made for the room in a form; floors stand among the rooms. */
 type MadePlaces = Pick<Places, 'gebaeude' | 'raeume'>;
 
 /**
  * When that form is left: no list shows the places, so nobody could delete them later, and they would go up
- * with the next room. What holds anything by now stays, and so does what data collection lists.
+ * with the next room. What holds anything by now stays, and so does what data collection lists. Of the others
+ * `agrees` gets the names: a mistyped one looks like one that was made for the rooms to come.
  */
 export async function deleteUnused(
   db: DbService,
   translate: TranslateService,
   deletion: ElementDeletion,
-  { gebaeude, raeume }: MadePlaces,
+  made: MadePlaces,
+  agrees: (names: string) => Promise<boolean>,
 ): Promise<void> {
-  const isUnused = async (place: Partial<Places>) =>
-    (await withAllBelow(db, place)).raeume.every((id) => place.raeume?.includes(id)) &&
-    !(await entriesLost(db, translate, place));
-  for (const id of await unlisted(db, 'vrk_raumbuch', raeume))
-    if (await isUnused({ raeume: [id] })) await deletion.delEtagen([id]);
-  for (const id of await unlisted(db, 'vrk_raumbuch_gebaeude', gebaeude))
-    if (await isUnused({ gebaeude: [id] })) await deletion.delGebaeude([id]);
+  const unused = async (kind: keyof MadePlaces, floors: readonly number[] = []) => {
+    const found = [];
+    for (const row of await unlisted(db, kind, made[kind])) {
+      const place = { raeume: floors, [kind]: [row.id] };
+      const { raeume } = await withAllBelow(db, place);
+      const isEmpty = raeume.every((id) => place.raeume.includes(id));
+      if (isEmpty && !(await entriesLost(db, translate, place))) found.push(row);
+    }
+    return found;
+  };
+  const floors = await unused('raeume');
+  const raeume = floors.map(({ id }) => id);
+  const buildings = await unused('gebaeude', raeume);
+  const names = [
+    ...buildings.map((row) => recordName(translate, 'gebaeude', row)),
+    ...floors.map((row) => recordName(translate, 'raeume', row)),
+  ];
+  if (!names.length || !(await agrees(listed(names)))) return;
+  await deletion.delEtagen(raeume);
+  await deletion.delGebaeude(buildings.map(({ id }) => id));
 }
 
-async function unlisted(
-  db: DbService,
-  table: 'vrk_raumbuch' | 'vrk_raumbuch_gebaeude',
-  ids: readonly number[],
-): Promise<number[]> {
-  const places = qb.selectFrom(table as 'vrk_raumbuch').select('id');
+async function unlisted(db: DbService, kind: keyof MadePlaces, ids: readonly number[]) {
+  const floors = qb.selectFrom('vrk_raumbuch').select(['id', 'bezeichnung', 'geschoss']);
+  const buildings = qb.selectFrom('vrk_raumbuch_gebaeude').select(['id', 'bezeichnung']);
+  const places = kind === 'raeume' ? floors : (buildings as unknown as typeof floors);
   const { rows } = await db.query(
     places.where('id', 'in', among(ids)).where('objekt_id', 'not in', out),
   );
-  return rows.map(({ id }) => id);
+  return rows;
 }

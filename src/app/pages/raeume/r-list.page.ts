@@ -58,7 +58,7 @@ export class RListePage extends RegisterPage {
   protected readonly deleteQuestion = 'RAEUME.message6';
   protected readonly filter = signal<RegisterSearch>({ objekt_id: 0, geb_id: 0, name: '' });
   private made = { gebaeude: [] as number[], raeume: [] as number[] };
-  /** What was of no use is gone: a form that opens before would offer it. */
+  /** What was of no use is gone or stays: a form that opens before would offer it. */
   private tidied: Promise<unknown> = Promise.resolve();
 
   constructor() {
@@ -102,13 +102,22 @@ export class RListePage extends RegisterPage {
     super.backtoListe();
   }
 
-  /** Of the buildings and floors that were made for the room, those stay that are of use. */
+  /** Of the buildings and floors that were made for the room, those needn't stay that are of no use. */
   private giveUp(): void {
     const { made } = this;
     this.made = { gebaeude: [], raeume: [] };
     if (!Object.values(made).flat().length || this.road.busy()) return;
-    this.tidied = deleteUnused(this.db, this.translate, this.deletion, made).catch((error) =>
-      log('deleteUnused', error),
+    // whoever leaves a form with entries has agreed to lose them
+    const agreed = !!this.form()?.unsaved();
+    const agrees = async (names: string) =>
+      agreed ||
+      this.overlays.confirm(
+        this.translate.instant('RAEUME.withoutroom', { names }),
+        undefined,
+        this.translate.instant('GENERAL.BUTTONS.delete'),
+      );
+    this.tidied = deleteUnused(this.db, this.translate, this.deletion, made, agrees).catch(
+      (error) => log('deleteUnused', error),
     );
   }
 
