@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright-core';
 import { choose, downloadActivity, openKeyboard, openModule } from './device';
 import { turn } from './hardware';
 import { openQuickCheck } from './quick-check';
-import { describe, expect, test } from './setup';
+import { describe, expect, onPhone, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const hasFocus = (page: Page, role: 'button' | 'heading', name: string) =>
@@ -32,6 +32,44 @@ test('the focus follows what opens and closes', async ({ page, server }) => {
   server.fail('*', { kind: 'cutRequest' }, Infinity);
   await page.locator('register-search entry-row > button').first().click();
   await hasFocus(page, 'heading', 'Anlage bearbeiten');
+});
+
+test('the side menu has the keyboard while it covers the page', async ({ page }) => {
+  await downloadActivity(page, 'Grundschule Lindenstraße', 'Rundgang Erdgeschoss');
+  await page.locator('akt-row button').first().click();
+  const focus = page.locator(':focus');
+  const press = (key: string) => page.keyboard.press(key);
+  const yes = button(page, 'ja').first();
+  const menu = page.getByRole('complementary', { name: 'Räume' });
+  const open = async () => {
+    await button(page, 'Räume').click();
+    await menu.and(focus).waitFor();
+  };
+  const onTitle = () => hasFocus(page, 'heading', 'Rundgang Erdgeschoss');
+
+  await open();
+  await yes.focus();
+  await press('Space');
+  expect(await yes.getAttribute('aria-pressed')).toBe('false');
+  await press('Escape');
+  await onTitle();
+  await open();
+  // an iPhone has no way back of its own, but a thumb beside the menu closes it too
+  await (onPhone ? page.touchscreen.tap(20, 400) : page.goBack());
+  await onTitle();
+
+  await open();
+  const other = menu.locator('button.name:not(.current)').first();
+  while (!(await other.and(focus).count())) await press('Tab');
+  await press('Enter');
+  await onTitle();
+  await page.locator('.element').getByText('2/6').waitFor();
+
+  // a wide screen has room for both
+  await page.setViewportSize({ width: 1180, height: 820 });
+  await yes.focus();
+  await press('Space');
+  await expect.poll(() => yes.getAttribute('aria-pressed')).toBe('true');
 });
 
 test('a phone on its side shows what is typed above its keyboard', async ({ page }) => {

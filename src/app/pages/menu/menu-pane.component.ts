@@ -1,12 +1,14 @@
 import {
+  afterRenderEffect,
   Component,
+  computed,
+  DestroyRef,
   effect,
   ElementRef,
   inject,
   input,
   model,
   signal,
-  DestroyRef,
 } from '@angular/core';
 import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -36,7 +38,7 @@ const WIDE = '(min-width: 900px)';
   selector: 'menu-pane',
   imports: [DialogFrameComponent, IonButton, IonButtons, IonIcon, TranslatePipe],
   template: `
-    <div class="page">
+    <div class="page" [attr.inert]="over() ? '' : null">
       <dialog-frame [titel]="titel()" [farbe]="farbe()" (back)="steps.close(page)">
         <ion-buttons slot="end">
           <ng-content select="[head]" />
@@ -51,7 +53,7 @@ const WIDE = '(min-width: 900px)';
       </dialog-frame>
     </div>
     @if (menutitel()) {
-      @if (open() && !wide()) {
+      @if (over()) {
         <button
           type="button"
           class="shade"
@@ -60,6 +62,7 @@ const WIDE = '(min-width: 900px)';
         ></button>
       }
       <aside
+        tabindex="-1"
         [class.open]="open() || wide()"
         [attr.inert]="open() || wide() ? null : ''"
         [attr.aria-label]="menutitel()"
@@ -103,6 +106,7 @@ const WIDE = '(min-width: 900px)';
       width: min(86%, 380px + var(--edge-right));
       padding-top: var(--ion-safe-area-top, 0);
       padding-inline-end: var(--edge-right);
+      outline: none;
       background: var(--surface);
       transform: translateX(100%);
       transition: transform 0.2s;
@@ -145,6 +149,8 @@ export class MenuPaneComponent {
 
   protected readonly steps = inject(Back);
   protected readonly wide = signal(matchMedia(WIDE).matches);
+  /** The menu hides the page, which must not hear the keyboard then. */
+  protected readonly over = computed(() => !!this.menutitel() && this.open() && !this.wide());
   protected readonly page: Layer = {
     card: inject<ElementRef<Element>>(ElementRef).nativeElement,
     isPage: true,
@@ -155,7 +161,11 @@ export class MenuPaneComponent {
     unsaved: () => this.unsaved()(),
     settle: () => this.settle()?.(),
   };
-  private readonly menu: Layer = { card: this.page.card, close: () => this.open.set(false) };
+  private readonly menu: Layer = {
+    card: this.page.card,
+    escapes: true,
+    close: () => this.open.set(false),
+  };
 
   /** For new content. */
   toTop(): void {
@@ -172,7 +182,17 @@ export class MenuPaneComponent {
       closed();
     });
     effect((onCleanup) => {
-      if (this.open() && !this.wide()) onCleanup(this.steps.add(this.menu));
+      if (this.over()) onCleanup(this.steps.add(this.menu));
+    });
+    const focus = (part: string) =>
+      this.page.card!.querySelector<HTMLElement>(part)!.focus({ preventScroll: true });
+    let was = false;
+    afterRenderEffect(() => {
+      const over = this.over();
+      if (over) focus('aside');
+      // an open menu stays beside the page when the screen gets wide
+      else if (was && !this.open()) focus('ion-title');
+      was = over;
     });
   }
 }

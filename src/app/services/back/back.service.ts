@@ -181,7 +181,7 @@ export class Back {
 
   /** It closes dialogs and the like, but leaves no page. */
   #escape(event: KeyboardEvent): void {
-    if (event.key !== 'Escape' || !(this.#overlays.covering() || this.#dialog())) return;
+    if (event.key !== 'Escape' || !(this.covered() || this.#top()?.escapes)) return;
     event.stopPropagation();
     if (!event.repeat) this.press();
   }

@@ -6,6 +6,8 @@ export interface Layer {
   readonly card?: Element;
   /** It is the whole page: closing it is the step to the page before. */
   readonly isPage?: boolean;
+  /** Escape closes it too, as it does a dialog. */
+  readonly escapes?: boolean;
   /** Closes it. Without it only its own buttons do. */
   readonly close?: () => unknown;
   /** Does it hold what was entered and is stored nowhere else? */
