@@ -96,7 +96,7 @@ async function present(tx: Db, kind: KindInObject, ids: readonly number[]): Prom
 }
 
 /** Columns that the server doesn't send keep their default. */
-function rowsOf(kind: KindInObject, entries: readonly Entry[]): NewRow<TableName>[] {
+export function rowsOf(kind: KindInObject, entries: readonly Entry[]): NewRow<TableName>[] {
   const { table } = PLACES[kind];
   const types: Record<string, { sql: string }> = TABLES[table].columns;
   const columns = columnsOf(table)

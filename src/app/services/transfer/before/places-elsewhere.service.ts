@@ -22,6 +22,7 @@ import {
   SOON,
 } from './changed-elsewhere';
 import type { RecordIds } from './unclear-answers.service';
+import { bringUnseen } from './unseen-columns';
 
 const IN_OBJECTS = ['gebaeude', 'raeume', 'anlagen', 'teile'] as const;
 
@@ -74,7 +75,11 @@ export class PlacesElsewhere {
   }
 
   async changedInRegister(places: readonly Place[]): Promise<Compared> {
-    return this.#withMoved(places, await this.#inTheirObjects(places));
+    const there = await this.#inTheirObjects(places);
+    const brought = this.#db.transaction((tx) => bringUnseen(tx, places, there));
+    // on a full storage the user is asked about that, too
+    await brought.catch((error) => log('bringUnseen', error));
+    return this.#withMoved(places, there);
   }
 
   /**

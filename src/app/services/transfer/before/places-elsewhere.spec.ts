@@ -10,6 +10,7 @@ import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { listening } from '../../../../testing/told';
 import { DbService } from '../../db/db.service';
+import { PLACES } from '../../elements/kinds';
 import { ChangeMarks } from '../../places/register/change-marks.service';
 import { RecordUpload } from '../../places/register/record-upload.service';
 import { OverlaysService } from '../../screen/overlays.service';
@@ -132,14 +133,12 @@ describe('what others have done to an installation or a component stays while on
 
   it.each<['anlagen' | 'teile', string, () => object, string]>([
     ['anlagen', 'archived', () => ({ archiviert: 1 }), ': archiviert$'],
-    ['anlagen', 'named', () => ({ standardbezeichnung: 3 }), ': Standardbezeichnung$'],
     [
       'anlagen',
       'moved to another object',
       () => ({ objekt_id: installations(false).objekt_id }),
       ': Objekt$',
     ],
-    ['teile', 'described', () => ({ spez2: 'Seine' }), ': Bemerkung 2 .*dort Seine.$'],
     ['teile', 'moved', () => ({ anlage_id: installations(true).id }), ': Anlage$'],
     [
       'teile',
@@ -170,6 +169,27 @@ describe('what others have done to an installation or a component stays while on
     expect(asked).toHaveLength(2);
   });
 });
+
+it.each([
+  ['raeume', 'raeume', 'bezeichnung', { kostenstelle: '4240 Sport' }],
+  ['anlagen', 'anlagen', 'bemerkung', { standardbezeichnung: 3 }],
+  ['anlagen', 'teile', 'spez1', { standardbezeichnung: 3, spez2: 'Seine' }],
+] as const)(
+  'asks nothing about what no form of %s could show, and leaves it as it is there: %s',
+  async (register, kind, column, theirs) => {
+    const { anlage, teile } = firstInstallation(server);
+    const list = { raeume: 'raume', anlagen: 'anlagen', teile: 'bauteile' }[kind];
+    const { table } = PLACES[kind];
+    const id = { raeume: room(), anlagen: anlage.id, teile: teile[0].id }[kind];
+    const now = () => server.rows(table).find((row) => row.id === id);
+    await call('daUpload', { [list]: [{ ...now(), online_id: id, ...theirs }] });
+    const set = `UPDATE ${table} SET ${column} = 'Meine' WHERE id = ${id}`;
+    await TestBed.inject(ChangeMarks).mark(kind, id, true, [{ sql: set, parameters: [] }]);
+    await upload(register, register === 'raeume' ? id : anlage.id);
+    expect(asked).toEqual([]);
+    expect(now()).toMatchObject({ ...theirs, [column]: 'Meine' });
+  },
+);
 
 it.each([
   ['with one answer', 3, 0, false, ['objekinfoherunterladen', 'getSpezDA']],
