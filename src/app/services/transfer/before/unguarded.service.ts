@@ -24,6 +24,7 @@ import {
   type KnownRecord,
 } from './changed-elsewhere';
 import { ChangesTold } from './changes-told.service';
+import { measuresElsewhere, measuresOfChecks } from './measures-elsewhere';
 import { PlacesElsewhere } from './places-elsewhere.service';
 import type { RecordIds } from './unclear-answers.service';
 import { UploadQuestion } from './upload-question.service';
@@ -70,6 +71,7 @@ export class UnguardedRecords {
       free.push([kind, await this.#among(kind, [...(records[kind] ?? [])], results)]);
     const inObjects = await this.#places.inObjects(records);
     const collected = inObjects.filter(({ objekt }) => !results.stays('objekte', objekt));
+    const ofChecks = await measuresOfChecks(this.#db, [...(records.massnahmen ?? [])]);
     // one after the other they would wait for minutes where no answer comes
     const open = await Promise.all([
       ...free.map((each) => this.#late(...each, results)),
@@ -78,6 +80,9 @@ export class UnguardedRecords {
         results,
       ),
       this.#changed(collected, results, () => this.#places.changedInObjects(collected)),
+      this.#changed(ofChecks, results, async () => ({
+        open: await measuresElsewhere(this.#db, this.#server, ofChecks),
+      })),
     ]);
     return open.flat();
   }

@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 
 import type { TrialServer } from '../../../../../server/server';
+import { answering } from '../../../../testing/answers';
 import { evaluationTransfer } from '../../../../testing/evaluations';
 import { addPhoto } from '../../../../testing/places';
 import { loadSpez, saveSpez } from '../../../components/spezifikationen/spez-data';
-import { DialogService } from '../../../components/dialog/dialog.service';
+import { UploadSignature } from '../../../components/unterschrift/upload-signature.service';
 import { rowOf, storedMeasure } from '../../../pages/mst/mn/mn-data';
 import { fetchQuickChecks } from '../../../pages/qc/transfer/quick-check-delivery';
 import { QuickCheckUpload } from '../../../pages/qc/transfer/quick-check-upload.service';
@@ -46,7 +47,7 @@ let asked: string[];
 let told: string[];
 beforeEach(async () => {
   ({ server, db, asked, told } = await evaluationTransfer());
-  vi.spyOn(TestBed.inject(DialogService), 'openPopover').mockResolvedValue({ signatureImage: '' });
+  vi.spyOn(TestBed.inject(UploadSignature), 'ask').mockResolvedValue('');
 });
 afterEach(() => server.close());
 
@@ -88,7 +89,7 @@ function carriedOut(online_id: number): Promise<unknown> {
 }
 
 it.each(Object.keys(KINDS) as CheckRecord[])(
-  'a measure that came with its %s and was not changed here stays on the server as others left it',
+  'a measure of a %s stays on the server as others left it, unless it was changed here too and the user wants that',
   async (record) => {
     const { measures, upload, left } = await downloaded(record);
     const [photographed, changed, ...others] = measures;
@@ -98,16 +99,28 @@ it.each(Object.keys(KINDS) as CheckRecord[])(
     const { aid } = there(photographed.online_id);
     await addPhoto(db, TestBed.inject(Files), pfad, photographed.id, { objekt_id: aid });
     await sql(`UPDATE vrk_massnahmen SET beschreibung = 'Hier' WHERE id = ${changed.id}`);
+    let answer = 'hier lassen';
+    answering(() => answer, (asked = []));
     await upload();
+    const erledigt = { beschreibung: 'Dort erledigt', erledigt2: 100 };
+    for (const { online_id } of measures) expect(there(online_id)).toMatchObject(erledigt);
+    expect(await sql(`SELECT id FROM vrk_massnahmen WHERE aid = ${aid}`)).toEqual([
+      { id: changed.id },
+    ]);
 
-    expect(told).toEqual(['1 Eintrag ist hochgeladen.']);
+    answer = 'trotzdem hochladen';
+    await upload();
     expect(there(changed.online_id)).toMatchObject({ beschreibung: 'Hier', erledigt2: 0 });
     for (const { online_id } of [photographed, ...others])
-      expect(there(online_id)).toMatchObject({ beschreibung: 'Dort erledigt', erledigt2: 100 });
+      expect(there(online_id)).toMatchObject(erledigt);
+    const question = expect.stringMatching(
+      /ersetzt es: Maßnahme Hier: Beschreibung [^:]*, Status$/,
+    );
+    expect(asked).toEqual([question, question]);
     expect(server.photos().map(({ kette }) => kette)).toEqual([
       `${pfad}_${photographed.online_id}_${photographed.online_id}_${aid}_0`,
     ]);
-    expect([await left(), asked.join()]).toEqual([[], expect.not.stringContaining('Maßnahme')]);
+    expect([told.at(-1), await left()]).toEqual(['1 Eintrag ist hochgeladen.', []]);
   },
 );
 

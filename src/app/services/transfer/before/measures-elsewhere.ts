@@ -1,0 +1,59 @@
+import type { Db } from '../../db/db.service';
+import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
+import { sqlList } from '../../pictures/kinds';
+import type { Reply } from '../../records/entered-values';
+import type { Server } from '../../server/call';
+import { type Changed, compare, type KnownRecord } from './changed-elsewhere';
+
+/** A measure of a check, with what its server is asked for: that check, or the package it is in. */
+interface OfCheck extends KnownRecord {
+  readonly record: CheckRecord;
+  readonly asked: number;
+}
+
+const known = (key: string) => `iif(C.online_id < 0, -C.online_id, C.${key})`;
+
+/** No call tells of the measures of checks alone. */
+const DOWNLOADS = {
+  quickcheck: { func: 'downloadQC', ids: 'data1', asked: known('id') },
+  servicecheck: { func: 'downloadPakete', ids: 'data', asked: 'C.pakete_id' },
+  assessment: { func: 'downloadZB', ids: 'data1', asked: known('zb_id') },
+} as const satisfies Record<CheckRecord, object>;
+
+const RECORDS = Object.keys(DOWNLOADS) as CheckRecord[];
+
+/** Those among the measures that the server knows with their check. */
+export async function measuresOfChecks(db: Db, ids: readonly number[]): Promise<OfCheck[]> {
+  const ofEach = RECORDS.map((record) => {
+    const { table, key, massnahmen } = CHECKS[record];
+    return `SELECT M.*, 'massnahmen' AS kind, '${record}' AS record, ${DOWNLOADS[record].asked} AS asked
+      FROM vrk_massnahmen AS M JOIN ${table} AS C ON C.${key} = M.aid
+      WHERE M.mn_art IN (${sqlList(massnahmen)}) AND M.online_id > 0
+        AND M.id IN (SELECT value FROM json_each(?1))`;
+  });
+  const sql = ofEach.join(' UNION ALL ');
+  return (await db.query<OfCheck>({ sql, parameters: [JSON.stringify(ids)] })).rows;
+}
+
+/** Those that somebody else has changed meanwhile. */
+export async function measuresElsewhere(
+  db: Db,
+  server: Server,
+  measures: readonly OfCheck[],
+): Promise<readonly Changed[]> {
+  const changed = RECORDS.map(async (record) => {
+    const own = measures.filter((each) => each.record === record);
+    if (!own.length) return [];
+    const { func, ids } = DOWNLOADS[record];
+    const body = { [ids]: [...new Set(own.map(({ asked }) => asked))] };
+    const reply = await server.call<Reply | readonly { readonly pakete?: Reply[] }[]>(
+      func,
+      {},
+      { body },
+    );
+    const parts = Array.isArray(reply) ? reply.flatMap(({ pakete }) => pakete ?? []) : [reply];
+    const list = (name: string) => parts.flatMap((part) => part[name] ?? []);
+    return compare(db, 'massnahmen', own, { data: list('mn'), spez: list('mnspez') });
+  });
+  return (await Promise.all(changed)).flat();
+}
