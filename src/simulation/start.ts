@@ -1,4 +1,9 @@
-import { textsIn } from './book';
+import {
+  MEASURE_ORIGINS,
+  type MeasureOrigin,
+  type Origin,
+} from '../app/services/evaluation/checks/measure-origins';
+import { recordsIn, textsIn } from './book';
 import { type KindName, kindOf } from './kinds';
 import type { Simulation } from './simulation';
 
@@ -7,7 +12,6 @@ const COUNTS: Partial<Record<KindName, readonly [count: number, where?: string]>
   stoerungen: [2],
   mangel: [2],
   ticket: [2],
-  massnahmen: [2, "mn_art = 'Standart'"],
   equipment: [3],
   energie: [3],
   objekte: [1, 'id = $object'],
@@ -17,6 +21,8 @@ const COUNTS: Partial<Record<KindName, readonly [count: number, where?: string]>
   quickcheck: [6],
   servicecheck: [6],
   zustandsbewertung: [6],
+  // those of checks come along with these
+  massnahmen: [99],
   akt: [99],
 };
 
@@ -32,7 +38,9 @@ export function nameRecords(sim: Simulation): void {
     const which = where.replace('$object', `${object}`);
     const sql = `SELECT ${key} AS id FROM ${table} WHERE ${which} ORDER BY 1 LIMIT ${count}`;
     for (const { id } of net.rows<{ id: number }>(sql)) {
-      const text = book.write(book.record(kind).nr, name, '', 'colleague');
+      const record = book.record(kind);
+      if (kind === 'massnahmen') record.within = checkOf(sim, id);
+      const text = book.write(record.nr, name, '', 'colleague');
       net.store.run(`UPDATE ${table} SET ${name} = ? WHERE ${key} = ?`, text, id);
     }
   }
@@ -41,4 +49,15 @@ export function nameRecords(sim: Simulation): void {
   // nobody signs here
   for (const key of ['qsunterschrieffverpflichten', 'unterschrieffverpflichten'])
     net.store.run("UPDATE vrk_config SET value = '0' WHERE key = ?", key);
+}
+
+/** The check that a measure was found in. */
+function checkOf({ net }: Simulation, id: number): number | undefined {
+  const measure = 'SELECT mn_art, aid FROM vrk_massnahmen WHERE id = ?';
+  const [{ mn_art, aid }] = net.rows<{ mn_art: MeasureOrigin; aid: number }>(measure, id);
+  const { check }: Origin = MEASURE_ORIGINS[mn_art];
+  if (!check) return undefined;
+  const { table, key, name } = check;
+  const sql = `SELECT ${name} AS name FROM ${table} WHERE ${key} = ?`;
+  return net.rows<{ name: string }>(sql, aid).flatMap((row) => recordsIn(row.name))[0];
 }
