@@ -18,6 +18,7 @@ it.each([
   ['Şişli – „Žižkov“ ', 'Sisli - "Zizkov" ', ''],
   ['Größe Ø 5 m³', 'Größe Ø 5 m³', ''],
   ['Ku\u0308che… łódź', 'Küche... lódz', ''],
+  ['Sacré-Cœur\u200b 2', 'Sacré-Coeur 2', ''],
   ['Помпа 1 ＾ş＿＿', '----- 1 -s_', ''],
 ])('prints the name "%s" on its lines and never as a command', (name, line1, line2) => {
   expect(fillLabel(LAYOUT, '', { code: 'A-1', name, kind: 'Anlage' })).toBe(
@@ -28,8 +29,8 @@ it.each([
 it('prints copies and label data', () => {
   const daten = { lvpos: '01.02', spez: '4711' };
   const label = { code: 'A-1', name: 'Pumpe', kind: 'Anlage', copies: 2, daten };
-  expect(fillLabel('#3#|#7#|#6#|#1#', 'Werk 1', label)).toBe(
-    'LV Pos:01.02|Inv.No. 4711|^PQ2,1,5,Y|Werk 1',
+  expect(fillLabel('#3#|#7#|#6#|#1#', 'Werk Şişli – 1', label)).toBe(
+    'LV Pos:01.02|Inv.No. 4711|^PQ2,1,5,Y|Werk Sisli - 1',
   );
 });
 

@@ -48,7 +48,7 @@ export function fillLabel(layout: string, servername: string, label: Label): str
   const { code, name, kind, copies = 1, daten } = label;
   const [line1, line2 = ''] = stringDivider(harmless(name), LINE, CUT).split(CUT);
   const values = [
-    ['#1#', servername],
+    ['#1#', harmless(servername)],
     ['#2#', code],
     ['#4#', line1],
     ['#5#', line2],
@@ -66,6 +66,8 @@ const PLAIN: Record<string, string> = {
   Ł: 'L',
   đ: 'd',
   Đ: 'D',
+  œ: 'oe',
+  Œ: 'OE',
   '„': '"',
   '“': '"',
   '”': '"',
@@ -80,7 +82,10 @@ const MISSING = /[^\0-\xff]/gu;
 function harmless(text: string): string {
   return text
     .normalize('NFC')
-    .replace(MISSING, (sign) => PLAIN[sign] ?? sign.normalize('NFKD').replace(/\p{M}/gu, ''))
+    .replace(
+      MISSING,
+      (sign) => PLAIN[sign] ?? sign.normalize('NFKD').replace(/[\p{M}\p{Cf}]/gu, ''),
+    )
     .replace(MISSING, '-')
     .replace(/[\^~]/g, '-')
     .replace(/_{2,}/g, '_');
