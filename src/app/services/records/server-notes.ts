@@ -60,11 +60,12 @@ export async function noteBrought(
   const stayed = ids.filter((id) => before.has(id));
   const [noted, here] = [await textsOf(tx, kind, stayed), await enteredHere(tx, kind, stayed)];
   const notes = stayed.flatMap((record_id) => {
-    const old = before.get(record_id)!;
-    const brought = Object.entries(here(record_id)).filter(([field, text]) => text !== old[field]);
+    const [old, now] = [before.get(record_id)!, here(record_id)];
+    const brought = Object.keys({ ...old, ...now }).filter((field) => now[field] !== old[field]);
     const texts = brought.length ? (noted.get(record_id) ?? []) : [];
     return texts.map((text) => {
-      const entered = { ...stateOf(text), ...Object.fromEntries(brought) };
+      const values = brought.map((field) => [field, now[field] ?? '']);
+      const entered = { ...stateOf(text), ...Object.fromEntries(values) };
       const of = text.startsWith(SERVER) ? SERVER : POSTED;
       return { kind, record_id, note: `${of}${textOf(entered)}` as const };
     });

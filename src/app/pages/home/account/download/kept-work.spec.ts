@@ -131,18 +131,22 @@ it('takes over what others enter in the fields of an object that is out, and sen
       .rows('vrk_spezifikation_value_objekte')
       .filter(({ target_id }) => target_id === id)
       .map(({ spez_id, value }) => ({ target_id: id, spez_id, value }));
-  const [own, ...others] = fields();
-  for (const value of ['A-17', 'B-17']) {
-    await call('daUpload', {
-      objektes: [object],
-      spez: [own, ...others.map((each) => ({ ...each, value }))],
-    });
-    await download();
-  }
+  const [own, other, emptied] = fields();
+  const enter = (...spez: object[]) => call('daUpload', { objektes: [object], spez });
+  await enter(own, { ...other, value: 'A-17' }, emptied);
+  await download();
+  await enter(own, { ...other, value: 'B-17' });
+  await download();
+  await enter(own, { ...other, value: 'C-17' }, emptied);
+  await updaten();
+  expect(fields().map(({ value }) => value)).toEqual([own.value, 'C-17', emptied.value]);
+
+  await enter(own, { ...other, value: 'C-17' });
+  await download();
   await sql(`UPDATE vrk_spezifikation_value_objekte SET value = '5'
     WHERE target_id = ${id} AND spez_id = ${own.spez_id}`);
   await updaten();
-  expect(fields().map(({ value }) => value)).toEqual(['5', ...others.map(() => 'B-17')]);
+  expect(fields().map(({ value }) => value)).toEqual(['5', 'C-17']);
 });
 
 it('knows a new room again whose answer got lost just before the account came', async () => {

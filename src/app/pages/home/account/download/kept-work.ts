@@ -124,18 +124,21 @@ function collectedParts(kind: PlaceKind): DumpedRows[] {
 
 /**
  * The server may have sent the same fields, with ids of its own: each keeps one value. That is the one from
- * here where it was changed here.
+ * here where it was changed here. Where the server tells all fields, others have emptied what it lacks.
  */
 async function restoreValues(tx: Tx, records: Records, kind: PlaceKind): Promise<void> {
   const table = PLACES[kind].values;
   if (!records.lists[table]?.count) return;
   const names = VALUES.join(', ');
   const fields = (of: string) => `(target_id, spez_id) IN (SELECT target_id, spez_id FROM ${of})`;
+  const told = TOLD_BY_ACCOUNT.includes(kind)
+    ? `target_id IN (SELECT target_id FROM ${table})`
+    : fields(table);
   await tx.querybatch([statement(`CREATE TEMP TABLE kept_values (${names})`)]);
   await restore(tx, records, { table, columns: VALUES, into: 'kept_values' });
   await tx.querybatch([
     statement(`DELETE FROM kept_values
-      WHERE ${fields(table)} AND rowid IN (${asNoted(kind, 'kept_values')})`),
+      WHERE ${told} AND rowid IN (${asNoted(kind, 'kept_values')})`),
     statement(`DELETE FROM ${table} WHERE ${fields('kept_values')}`),
     statement(`INSERT INTO ${table} (${names}) SELECT ${names} FROM kept_values`),
     statement('DROP TABLE kept_values'),
