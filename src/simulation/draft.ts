@@ -64,8 +64,10 @@ export class Draft {
     for (const [nr, before] of this.#places)
       book.lies((await this.#sim.textsOf([nr])).here, before, 'user');
     for (const text of this.#emptied) {
-      const { here } = await this.#sim.textsOf([book.entries.get(text)!.record]);
-      if (!here.includes(text)) book.empty(text);
+      // of one whose answer got lost there can be a downloaded copy
+      const { here } = await this.#sim.both(book.entries.get(text)!.record);
+      if (!here.length || here.some(({ texts }) => !textsIn(texts).includes(text)))
+        book.empty(text);
       else if (this.#stored)
         problems.push(`LOST that ${text} was emptied, which the app called stored`);
     }

@@ -2,7 +2,7 @@ import { newReading, readingsIn } from '../../app/services/meters/readings';
 import { recordsIn, textsIn, type Who } from '../book';
 import { columnsOf, FIELD, type KindName, kindOf, PLACE, valueFor, valueOf } from '../kinds';
 import type { Simulation, Step, Steps } from '../simulation';
-import { account } from './records';
+import { account, some } from './records';
 
 /** How each kind goes up: the call, and the list in it. */
 const UPLOADS = {
@@ -128,6 +128,12 @@ const changes =
   (sim) =>
     changeThere(sim, who, sim.random.pick(kinds));
 
+/** On both of his devices the user works on the same. */
+const changeOnTablet: Step = async (sim) => {
+  const found = await some(sim, (kind) => sim.here(kind, 'T.online_id > 0'));
+  if (found) await changeThere(sim, 'tablet', found[0], sim.random.pick(found[1]).online_id!);
+};
+
 /** A colleague makes a place beside another one, also in an object that is out. */
 const makeThere: Step = async (sim) => {
   const { book, random, net } = sim;
@@ -188,9 +194,8 @@ const deleteThere: Step = async (sim) => {
   sim.note(`  colleague deletes ${kind} ${copy.id} ${copy.name}`);
   net.store.run(`DELETE FROM ${table} WHERE id = ?`, copy.id);
   const [nr] = recordsIn(copy.name);
-  // a measure that wasn't changed here doesn't come back with its check
-  const kept = kind === 'massnahmen' ? [] : (await sim.textsOf([nr])).here;
-  book.agree(textsIn(copy.texts), kept, 'deleted on the server');
+  // what only the device has of it still counts
+  book.agree(textsIn(copy.texts), [], 'deleted on the server');
   book.giveUpPhotos([nr], 'deleted on the server');
   book.records.get(nr)!.deleted = true;
 };
@@ -249,7 +254,7 @@ const storage: Step = ({ device }) => device.fill(!device.full);
 
 export const OTHER_STEPS: Steps = {
   colleague: [8, changes('colleague', RECORDS)],
-  tablet: [4, changes('tablet', RECORDS)],
+  tablet: [4, changeOnTablet],
   colleagueOnPlaces: [8, changes('colleague', PLACES)],
   tabletOnPlaces: [4, changes('tablet', PLACES)],
   colleagueMakesPlace: [4, makeThere],

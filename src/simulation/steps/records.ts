@@ -62,7 +62,7 @@ export async function somewhere(sim: Simulation): Promise<Spot> {
 }
 
 /** A kind of which there is something, with all of it. */
-async function some(
+export async function some(
   sim: Simulation,
   read: (kind: ModuleKind) => Promise<Copy[]> | Copy[],
 ): Promise<[ModuleKind, Copy[]] | undefined> {
