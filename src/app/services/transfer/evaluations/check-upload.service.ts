@@ -90,8 +90,12 @@ export class CheckUpload {
     const { table, key, below } = CHECKS[record];
     const parts = below.map((part) => ({ table: part.table, key: part.check }));
     const waiting = await heldByPlaces(this.#db, ids, { table, key }, ...parts);
+    const found = await findingsIn(this.#db, record, ids);
+    const left = found.filter((each) => results.of(each)?.is === 'kept');
+    // what is left here can be changed only while the evaluation can be opened
+    const kept = new Set(left.map(({ evaluation }) => evaluation));
     for (const row of all) {
-      const held = waiting.get(row.id);
+      const held = waiting.get(row.id) ?? (kept.has(row.id) && ({ is: 'kept' } as const));
       if (held) results.set(named(kind, row), held);
     }
     const free = all.filter(({ id }) => !waiting.has(id) && !results.keeps(kind, id));

@@ -20,6 +20,7 @@ import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { measurePictures } from '../../pictures/record-pictures';
 import { Server } from '../../server/call';
 import { DownloadRoad } from '../download/download-road.service';
+import { sentChecks } from './sent-checks';
 
 type Ids = readonly number[];
 
@@ -104,9 +105,8 @@ it.each(Object.keys(KINDS) as CheckRecord[])(
     await upload();
     const erledigt = { beschreibung: 'Dort erledigt', erledigt2: 100 };
     for (const { online_id } of measures) expect(there(online_id)).toMatchObject(erledigt);
-    expect(await sql(`SELECT id FROM vrk_massnahmen WHERE aid = ${aid}`)).toEqual([
-      { id: changed.id },
-    ]);
+    // it can be opened, to change what stays
+    expect(await sentChecks(db, record)).toEqual(new Set());
 
     answer = 'trotzdem hochladen';
     await upload();
