@@ -66,4 +66,4 @@ export async function ticks(sim: Simulation, labels: readonly string[]): Promise
 }
 
 /** He confirms what he has begun, but for giving an object back with work in it. */
-export const agrees = (text: string): boolean => text !== de.DA.OBJECTS.incomplete;
+export const agrees = (text: string): boolean => !text.endsWith(de.DA.OBJECTS.incomplete);
