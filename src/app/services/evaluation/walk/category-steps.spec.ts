@@ -26,6 +26,8 @@ it('begins where the category of a chosen element is, and stays where the arrows
   };
 
   expect(asked(422)).toEqual([420, 422]);
+  // of two taps in a row the first element may still be read
+  expect(asked(412)).toEqual([410, 412]);
   await steps.changekat(2, 410);
   expect(asked(422)).toEqual([410, 411]);
   await steps.changekat(3, 412);

@@ -24,7 +24,7 @@ export class CategorySteps {
   readonly #all = signal<readonly Category[]>([]);
   #asked: ReadonlyMap<number, number> = new Map();
   readonly #at = signal<readonly [k1: number, k2: number, k3: number]>([0, 0, 0]);
-  /** An element was chosen, and isn't shown yet. */
+  /** Nobody has gone on to another category since the element was chosen. */
   #begins = true;
 
   /** Those of the element, in the colours of its answers. */
@@ -99,7 +99,6 @@ export class CategorySteps {
   }
 
   #begin(own: readonly Category[], first: number): void {
-    this.#begins = false;
     this.#at.update(([k1, k2]) => [k1, k2, 0]);
     const category = own.find(({ level, id }) => level === 3 && id === first);
     for (const { level, id } of category ? pathTo(own, category) : []) this.#go(level, id);
