@@ -7,7 +7,7 @@ interface Entry {
   readonly column: string;
   readonly by: Who;
   /** What stood there, which its writer saw and replaced. */
-  readonly before?: string;
+  readonly before: readonly string[];
   stored: boolean;
   /** The user has emptied the field since. */
   emptied?: boolean;
@@ -48,8 +48,8 @@ export class Book {
   /** A new text for a column of the record, in which `before` stands. */
   write(record: number, column: string, before: unknown, by: Who): string {
     const text = `r${record}x${this.entries.size + 1}`;
-    const stored = by !== 'user';
-    this.entries.set(text, { text, record, column, by, before: textsIn(before).at(0), stored });
+    const entry = { text, record, column, by, stored: by !== 'user' };
+    this.entries.set(text, { ...entry, before: textsIn(before).slice(0, 1) });
     return text;
   }
 
@@ -58,7 +58,9 @@ export class Book {
     for (const text of texts)
       if (text.includes('in') && text !== before) {
         const [record] = recordsIn(text);
-        this.entries.set(text, { text, record, column: 'place', by, before, stored: true });
+        // more than one can have put it there, or it is back
+        const all = [...(this.entries.get(text)?.before ?? []), ...(before ? [before] : [])];
+        this.entries.set(text, { text, record, column: 'place', by, before: all, stored: true });
       }
   }
 
@@ -108,10 +110,9 @@ export class Book {
   }
 
   #withReplaced(texts: Iterable<string>): Set<string> {
-    const all = new Set<string>();
-    for (const text of texts)
-      for (let at: string | undefined = text; at && !all.has(at); at = this.entries.get(at)?.before)
-        all.add(at);
+    const all = new Set(texts);
+    // it grows meanwhile
+    for (const text of all) for (const old of this.entries.get(text)?.before ?? []) all.add(old);
     return all;
   }
 }
