@@ -15,6 +15,7 @@ import { DbService } from '../../db/db.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { Server } from '../../server/call';
 import { UploadResults } from '../../transfer/upload/upload-results';
+import { RecordRefresh } from '../register/record-refresh.service';
 import { UpdateRun } from '../sync/update-run.service';
 import { CheckOut } from './check-out.service';
 import { ObjectUpload } from './object-upload.service';
@@ -250,4 +251,17 @@ it('asks before an installation goes back that others have moved to another obje
   expect(server.rows('vrk_anlagen').find((each) => each.id === id)).toMatchObject({
     objekt_id: objekt_id + 1,
   });
+});
+
+it('leaves an installation to others that they have moved into it, also after a look at it here', async () => {
+  const other = server.rows('vrk_anlagen').find((each) => each.objekt_id !== objekt_id)!;
+  const call = await colleague(server);
+  const send = (bemerkung: string) =>
+    call('daUpload', { anlagen: [{ ...other, online_id: other.id, objekt_id, bemerkung }] });
+  await send('');
+  await TestBed.inject(RecordRefresh).refresh('anlagen', other.id);
+  await send('Seine');
+  await upload();
+  const now = server.rows('vrk_anlagen').find(({ id }) => id === other.id);
+  expect([now?.bemerkung, asked]).toEqual(['Seine', []]);
 });

@@ -6,7 +6,7 @@ import { deleteValues, type KindInObject } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
 import { AHEAD, NEW } from '../../elements/upload-state';
 import { FETCHED } from '../../records/places';
-import { changedHere } from '../../records/server-notes';
+import { changedHere, noteHere } from '../../records/server-notes';
 import {
   type Entry,
   insertValues,
@@ -106,6 +106,8 @@ export async function replaceRecord(
       putRecords(records, part === 'teile' ? await withRemarks(tx, told) : told),
       insertValues(part, entered),
     ]);
+    // others can have moved it into an object that is out, which sends all that isn't noted
+    await noteHere(tx, part, [...(await waitingAmong(tx, part, told.map(idOf)))]);
   }
 }
 
