@@ -1,3 +1,5 @@
+import { knownId } from '../transfer/evaluations/sent-checks';
+
 /** Places are always on the device: those that somebody works on are marked. */
 const marked = (table: string) => `SELECT id FROM ${table} WHERE in_bearbeitung = 1`;
 
@@ -11,9 +13,7 @@ const here = (table: string) => `SELECT online_id FROM ${table}`;
 /** With the whole stock here most of it was never locked, and an uploaded item may stay. */
 const ofStock = (table: string) => `${here(table)} WHERE online <> 0 OR in_bearbeitung = 1`;
 
-/** One of which something still waits here has the id that its upload gave it, as a negative number. */
-const check = (table: string, key: string) =>
-  `SELECT iif(online_id < 0, -online_id, ${key}) FROM ${table}`;
+const check = (table: string, key: string) => `SELECT ${knownId(key)} FROM ${table}`;
 
 interface Lock {
   /** Selects the server ids of what is on the device and must not be edited by anybody else meanwhile. */

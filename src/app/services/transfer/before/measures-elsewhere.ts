@@ -3,6 +3,7 @@ import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { sqlList } from '../../pictures/kinds';
 import type { Reply } from '../../records/entered-values';
 import type { Server } from '../../server/call';
+import { knownId } from '../evaluations/sent-checks';
 import { type Changed, compare, type KnownRecord } from './changed-elsewhere';
 
 /** A measure of a check, with what its server is asked for: that check, or the package it is in. */
@@ -11,13 +12,11 @@ interface OfCheck extends KnownRecord {
   readonly asked: number;
 }
 
-const known = (key: string) => `iif(C.online_id < 0, -C.online_id, C.${key})`;
-
 /** No call tells of the measures of checks alone. */
 const DOWNLOADS = {
-  quickcheck: { func: 'downloadQC', ids: 'data1', asked: known('id') },
-  servicecheck: { func: 'downloadPakete', ids: 'data', asked: 'C.pakete_id' },
-  assessment: { func: 'downloadZB', ids: 'data1', asked: known('zb_id') },
+  quickcheck: { func: 'downloadQC', ids: 'data1', asked: knownId('id') },
+  servicecheck: { func: 'downloadPakete', ids: 'data', asked: 'pakete_id' },
+  assessment: { func: 'downloadZB', ids: 'data1', asked: knownId('zb_id') },
 } as const satisfies Record<CheckRecord, object>;
 
 const RECORDS = Object.keys(DOWNLOADS) as CheckRecord[];
@@ -26,10 +25,11 @@ const RECORDS = Object.keys(DOWNLOADS) as CheckRecord[];
 export async function measuresOfChecks(db: Db, ids: readonly number[]): Promise<OfCheck[]> {
   const ofEach = RECORDS.map((record) => {
     const { table, key, massnahmen } = CHECKS[record];
-    return `SELECT M.*, 'massnahmen' AS kind, '${record}' AS record, ${DOWNLOADS[record].asked} AS asked
-      FROM vrk_massnahmen AS M JOIN ${table} AS C ON C.${key} = M.aid
-      WHERE M.mn_art IN (${sqlList(massnahmen)}) AND M.online_id > 0
-        AND M.id IN (SELECT value FROM json_each(?1))`;
+    return `SELECT M.*, 'massnahmen' AS kind, '${record}' AS record, asked
+      FROM vrk_massnahmen AS M
+        JOIN (SELECT ${key} AS owner, ${DOWNLOADS[record].asked} AS asked FROM ${table}) ON owner = aid
+      WHERE mn_art IN (${sqlList(massnahmen)}) AND online_id > 0
+        AND id IN (SELECT value FROM json_each(?1))`;
   });
   const sql = ofEach.join(' UNION ALL ');
   return (await db.query<OfCheck>({ sql, parameters: [JSON.stringify(ids)] })).rows;

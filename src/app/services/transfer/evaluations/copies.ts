@@ -5,6 +5,7 @@ import { SENT } from '../upload/record-names';
 import { asFetched } from './as-fetched';
 import { type FileRemoval, removeChecks } from './check-removal';
 import { findingsIn, sentAs } from './findings';
+import { knownId } from './sent-checks';
 
 /** An evaluation of the server on this device. */
 interface Copy {
@@ -20,7 +21,7 @@ async function copiesOf(db: Db, record: CheckRecord, ids: readonly number[]): Pr
   const { table, key } = CHECKS[record];
   const { name } = SENT[sentAs(record)];
   const sql = `SELECT * FROM
-      (SELECT ${key} AS id, iif(online_id < 0, -online_id, ${key}) AS known, online_id, ${name} AS name
+      (SELECT ${key} AS id, ${knownId(key)} AS known, online_id, ${name} AS name
        FROM ${table})
     WHERE known IN (SELECT value FROM json_each(?)) ORDER BY known`;
   return (await db.query<Copy>({ sql, parameters: [JSON.stringify(ids)] })).rows;

@@ -9,6 +9,9 @@ import type { IdPair } from '../upload/id-pairs';
  * row, with every reset and into every backup.
  */
 
+/** SQL for the id by which the server knows an evaluation. One that came from there has it as its `key`. */
+export const knownId = (key: string): string => `iif(online_id < 0, -online_id, ${key})`;
+
 /**
  * The ids of evaluations that the server has, while some of what was found in them still waits for the
  * next upload. They stay in their list, but can't be opened or deleted: an answer given now would
