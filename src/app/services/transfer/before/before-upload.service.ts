@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 
 import type { UploadResults } from '../upload/upload-results';
+import type { Unguarded } from './changed-elsewhere';
 import type { RecordIds } from './unclear-answers.service';
 import { UnclearUploads } from './unclear-uploads.service';
-import { type Unguarded, UnguardedRecords } from './unguarded.service';
+import { UnguardedRecords } from './unguarded.service';
 
 /**
  * Settles before an upload what could do harm: records that the server may have already, and those that

@@ -36,9 +36,11 @@ export interface Changed extends KnownRecord {
   readonly differences: readonly Difference[];
 }
 
+/** One that others have changed meanwhile or, without `differences`, may have. */
+export type Unguarded = KnownRecord & Partial<Changed>;
+
 export interface Compared {
-  /** Those that differ, and without `differences` those that no answer told of. */
-  readonly open: readonly (KnownRecord & Partial<Changed>)[];
+  readonly open: readonly Unguarded[];
   /** Why an answer is missing. */
   readonly failure?: unknown;
 }
@@ -106,10 +108,7 @@ const isNumber = (text: string) => /^-?\d+(?:\.\d+)?$/.test(text);
  * For a record that is to take the place of what others have entered. A server may keep a value that it isn't
  * told to forget, and the user would be asked each time.
  */
-export async function emptyThere(
-  db: Db,
-  { kind, id, differences = [] }: KnownRecord & Partial<Changed>,
-): Promise<void> {
+export async function emptyThere(db: Db, { kind, id, differences = [] }: Unguarded): Promise<void> {
   if (!hasFields(kind)) return;
   const emptied = differences.filter(({ field, here }) => !isOwnField(field) && !here);
   const values = emptied.map(({ field }) => ({

@@ -10,8 +10,7 @@ import { escapeText } from '../../formats/text';
 import { LanguageService } from '../../language/language.service';
 import { FIELD_NAMES, type FieldName } from '../../records/field-names';
 import { placedName, type SentKind } from '../upload/record-names';
-import type { Difference } from './changed-elsewhere';
-import type { Unguarded } from './unguarded.service';
+import type { Difference, Unguarded } from './changed-elsewhere';
 import { UploadQuestion } from './upload-question.service';
 
 /** As much as somebody reads in an alert. */

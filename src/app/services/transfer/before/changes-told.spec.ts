@@ -6,7 +6,7 @@ import { provideDatabase } from '../../../../testing/database';
 import { A, B, insertPlaces } from '../../../../testing/places';
 import { DbService } from '../../db/db.service';
 import { ChangesTold } from './changes-told.service';
-import type { Unguarded } from './unguarded.service';
+import type { Unguarded } from './changed-elsewhere';
 
 beforeEach(() => {
   TestBed.configureTestingModule({

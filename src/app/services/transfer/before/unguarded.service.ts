@@ -17,11 +17,11 @@ import { isUnreached } from '../../server/request';
 import { SENT, type SentKind } from '../upload/record-names';
 import { named, reasonOf, UploadResults } from '../upload/upload-results';
 import {
-  type Changed,
   changedElsewhere,
   type Compared,
   emptyThere,
   type KnownRecord,
+  type Unguarded,
 } from './changed-elsewhere';
 import { ChangesTold } from './changes-told.service';
 import { measuresElsewhere, measuresOfChecks } from './measures-elsewhere';
@@ -43,9 +43,6 @@ const lockOf = (kind: SentKind) => (SENT[kind] as { readonly lock?: LockKind }).
 
 /** Rooms and installations are compared together: one answer tells of both. */
 const isInRegister = (kind: SentKind) => kind === 'raeume' || kind === 'anlagen';
-
-/** One that others have changed meanwhile or, without `differences`, may have. */
-export type Unguarded = KnownRecord & Partial<Changed>;
 
 /**
  * Before records go up that the server knows: what goes up takes the place of what it has, so nobody
