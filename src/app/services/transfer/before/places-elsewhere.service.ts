@@ -2,15 +2,13 @@ import { inject, Injectable } from '@angular/core';
 
 import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../db/db.service';
-import { type PlaceKind, PLACES } from '../../elements/kinds';
 import { noted } from '../../elements/notes';
-import { OBJECT_OF, OUT } from '../../elements/upload-state';
 import { log } from '../../log';
 import { ObjectInfo } from '../../places/collection/object-info';
 import type { PlacesThere } from '../../places/collection/object-info-rows';
 import { listsOfParts, partsIn } from '../../places/register/refresh-data';
 import { isOwnField } from '../../records/entered-values';
-import { changedHere, knownOf } from '../../records/server-notes';
+import { knownOf } from '../../records/server-notes';
 import { isUnreached, Server, ServerError } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import {
@@ -21,24 +19,8 @@ import {
   type KnownRecord,
   SOON,
 } from './changed-elsewhere';
-import type { RecordIds } from './unclear-answers.service';
+import { IN_OBJECTS, type Place } from './changed-places';
 import { bringUnseen } from './unseen-columns';
-
-const IN_OBJECTS = ['gebaeude', 'raeume', 'anlagen', 'teile'] as const;
-
-/** A place with its object. */
-interface Place extends KnownRecord {
-  readonly objekt: number;
-  /** Of a component, its installation. */
-  readonly anlage_id?: number;
-}
-
-/** What goes up of the changed records of a register, and the column that names these. */
-const OF_REGISTERS = [
-  ['raeume', 'raeume', 'id'],
-  ['anlagen', 'anlagen', 'id'],
-  ['teile', 'anlagen', 'anlage_id'],
-] as const;
 
 /** An object with more rooms and installations makes an answer that is too large for a weak line. */
 const LARGE = 1000;
@@ -63,23 +45,17 @@ export class PlacesElsewhere {
   readonly #info = inject(ObjectInfo);
   readonly #server = inject(Server);
 
-  /** Of records that were changed in a register what goes up. What is here as it was there stays out of it. */
-  async inRegister(rows: readonly KnownRecord[]): Promise<readonly Place[]> {
-    const found: Place[] = [];
-    for (const [kind, owner, column] of OF_REGISTERS) {
-      const ids = rows.filter((row) => row.kind === owner).map(({ id }) => id);
-      const places = await this.#known(kind, column, JSON.stringify(ids));
-      found.push(...(await this.#changed(kind, places)));
-    }
-    return found;
-  }
-
   async changedInRegister(places: readonly Place[]): Promise<Compared> {
     const there = await this.#inTheirObjects(places);
     const brought = this.#db.transaction((tx) => bringUnseen(tx, places, there));
     // on a full storage the user is asked about that, too
     await brought.catch((error) => log('bringUnseen', error));
     return this.#withMoved(places, there);
+  }
+
+  async changedInObjects(places: readonly Place[]): Promise<Compared> {
+    const objekte = [...new Set(places.map(({ objekt }) => objekt))];
+    return this.#withMoved(places, await this.#info.all(objekte));
   }
 
   /**
@@ -168,35 +144,6 @@ export class PlacesElsewhere {
     return places.filter((place) => late.has(keyOf(askedFor(place))));
   }
 
-  /** Those of the records that lie in objects which are out, as far as they were changed here. */
-  async inObjects(records: RecordIds): Promise<readonly Place[]> {
-    const found: Place[] = [];
-    for (const kind of IN_OBJECTS) {
-      const ids = [...(records[kind] ?? [])];
-      if (!ids.length) continue;
-      const lying = `${OBJECT_OF[kind]} IN ${OUT} AND id`;
-      const rows = await this.#known(kind, lying, JSON.stringify(ids));
-      found.push(...(await this.#changed(kind, rows)));
-    }
-    return found;
-  }
-
-  async changedInObjects(places: readonly Place[]): Promise<Compared> {
-    const objekte = [...new Set(places.map(({ objekt }) => objekt))];
-    return this.#withMoved(places, await this.#info.all(objekte));
-  }
-
-  /** Those that were changed here, as far as it is noted what they were. */
-  async #changed<Row extends KnownRecord>(
-    kind: PlaceKind,
-    rows: readonly Row[],
-  ): Promise<readonly Row[]> {
-    const ids = rows.map(({ id }) => id);
-    const changed = await changedHere(this.#db, kind, ids);
-    const noted = await knownOf(this.#db, kind, [...changed]);
-    return rows.filter(({ id }) => noted.has(id));
-  }
-
   async #compare(
     rows: readonly KnownRecord[],
     there: readonly PlacesThere[],
@@ -210,15 +157,6 @@ export class PlacesElsewhere {
       if (own.length) changed.push(...(await compare(this.#db, kind, own, { records, values })));
     }
     return changed.map(counting).filter(({ differences }) => differences.length);
-  }
-
-  async #known(kind: PlaceKind, which: string, ids: string): Promise<Place[]> {
-    const { rows } = await this.#db.query<Place>({
-      sql: `SELECT *, '${kind}' AS kind, ${OBJECT_OF[kind]} AS objekt FROM ${PLACES[kind].table}
-        WHERE online_id > 0 AND ${which} IN (SELECT value FROM json_each(?))`,
-      parameters: [ids],
-    });
-    return rows;
   }
 }
 

@@ -23,6 +23,7 @@ import {
   type KnownRecord,
   type Unguarded,
 } from './changed-elsewhere';
+import { placesInObjects, placesOfRegister } from './changed-places';
 import { ChangesTold } from './changes-told.service';
 import { measuresElsewhere, measuresOfChecks } from './measures-elsewhere';
 import { PlacesElsewhere } from './places-elsewhere.service';
@@ -66,7 +67,7 @@ export class UnguardedRecords {
     const free: (readonly [SentKind, readonly KnownRecord[]])[] = [];
     for (const kind of Object.keys(records) as SentKind[])
       free.push([kind, await this.#among(kind, [...(records[kind] ?? [])], results)]);
-    const inObjects = await this.#places.inObjects(records);
+    const inObjects = await placesInObjects(this.#db, records);
     const collected = inObjects.filter(({ objekt }) => !results.stays('objekte', objekt));
     const ofChecks = await measuresOfChecks(this.#db, [...(records.massnahmen ?? [])]);
     // one after the other they would wait for minutes where no answer comes
@@ -189,7 +190,7 @@ export class UnguardedRecords {
     rows: readonly KnownRecord[],
     results: UploadResults,
   ): Promise<readonly Unguarded[]> {
-    const places = await this.#places.inRegister(rows);
+    const places = await placesOfRegister(this.#db, rows);
     const changed = await this.#changed(places, results, () =>
       this.#places.changedInRegister(places),
     );
