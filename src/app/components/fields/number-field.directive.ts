@@ -18,15 +18,14 @@ import {
 import { LanguageService } from '../../services/language/language.service';
 
 /**
- * Makes an `ion-input` or `ion-textarea` a field for a number, which it shows and reads in the
- * language of the screen:
+ * Makes an `ion-input` a field for a number, which it shows and reads in the language of the screen:
  *
  *     <ion-input numberField="decimal" [(number)]="area" />
  *
  * `NumbersService.settle` settles what is no number before the form is stored.
  */
 @Directive({
-  selector: 'ion-input[numberField], ion-textarea[numberField]',
+  selector: 'ion-input[numberField]',
   host: {
     '(ionInput)': 'enter($any($event).detail.value)',
     '(focusin)': 'replace($any($event).target)',
