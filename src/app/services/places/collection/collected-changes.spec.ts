@@ -224,6 +224,19 @@ it('sends all that an older version has taken out, once', async () => {
   expect(uploads()).toBe(all);
 });
 
+it('asks also about a room that has gone up from a full storage, and that others have changed since', async () => {
+  await rename(here, 'Heizungsraum');
+  await sql(`CREATE TEMP TRIGGER full BEFORE INSERT ON lokal_notes
+    BEGIN SELECT raise(FAIL, 'database or disk is full'); END`);
+  await updaten();
+  await sql('DROP TRIGGER full');
+  await renameThere(here, 'Pumpenraum');
+  answer = 'hier lassen';
+  await upload();
+  const question = /Raumname \(hier Heizungsraum, dort Pumpenraum\)/;
+  expect([asked, nameOf(here)]).toEqual([[expect.stringMatching(question)], 'Pumpenraum']);
+});
+
 it('asks about what both have changed; what stays is marked and asked about again', async () => {
   await renameThere(here, 'Pumpenraum');
   await rename(here, 'Heizungsraum');

@@ -6,7 +6,7 @@ import { StorageFullError } from '../../db/full-storage';
 import { PLACES } from '../../elements/kinds';
 import { log } from '../../log';
 import { canBeCompared } from '../../records/entered-values';
-import { forgetServer, noteSent } from '../../records/server-notes';
+import { forgetServer, noteSent, noteSentInPlace } from '../../records/server-notes';
 import { isRefused, Server, ServerError } from '../../server/call';
 import { UnclearAnswers } from '../before/unclear-answers.service';
 import type { IdPair } from './id-pairs';
@@ -132,7 +132,8 @@ export class RecordPost {
     } catch (error) {
       // of places only what differs from the notes goes up: an old one could hold back what is changed again
       const ids = rows.map(({ id }) => id);
-      if (kind in PLACES) await forgetServer(this.#db, kind, ids);
+      if (kind in PLACES)
+        await noteSentInPlace(this.#db, kind, ids).catch(() => forgetServer(this.#db, kind, ids));
       throw error;
     }
   }
