@@ -12,11 +12,14 @@ interface OfCheck extends KnownRecord {
   readonly asked: number;
 }
 
-/** No call tells of the measures of checks alone. */
+/**
+ * No call tells of the measures of checks alone. Without the `lists` an answer says nothing; without any package
+ * there may be none.
+ */
 const DOWNLOADS = {
-  quickcheck: { func: 'downloadQC', ids: 'data1', asked: knownId('id') },
-  servicecheck: { func: 'downloadPakete', ids: 'data', asked: 'pakete_id' },
-  assessment: { func: 'downloadZB', ids: 'data1', asked: knownId('zb_id') },
+  quickcheck: { func: 'downloadQC', ids: 'data1', asked: knownId('id'), lists: ['qc'] },
+  servicecheck: { func: 'downloadPakete', ids: 'data', asked: 'pakete_id', lists: [] },
+  assessment: { func: 'downloadZB', ids: 'data1', asked: knownId('zb_id'), lists: ['zb'] },
 } as const satisfies Record<CheckRecord, object>;
 
 const RECORDS = Object.keys(DOWNLOADS) as CheckRecord[];
@@ -44,14 +47,13 @@ export async function measuresElsewhere(
   const changed = RECORDS.map(async (record) => {
     const own = measures.filter((each) => each.record === record);
     if (!own.length) return [];
-    const { func, ids } = DOWNLOADS[record];
+    const { func, ids, lists } = DOWNLOADS[record];
     const body = { [ids]: [...new Set(own.map(({ asked }) => asked))] };
-    const reply = await server.call<Reply | readonly { readonly pakete?: Reply[] }[]>(
-      func,
-      {},
-      { body },
-    );
-    const parts = Array.isArray(reply) ? reply.flatMap(({ pakete }) => pakete ?? []) : [reply];
+    const reply = await server.call<Reply>(func, {}, { body, lists });
+    const packages: unknown = reply;
+    const parts = Array.isArray(packages)
+      ? (packages as { pakete?: Reply[] }[]).flatMap(({ pakete }) => pakete ?? [])
+      : [reply];
     const list = (name: string) => parts.flatMap((part) => part[name] ?? []);
     return compare(db, 'massnahmen', own, { data: list('mn'), spez: list('mnspez') });
   });

@@ -182,3 +182,22 @@ it.each<[string, boolean, (id: number, upload: () => Promise<void>) => Promise<u
     [],
   ]);
 });
+
+it.each([
+  ['quickcheck', 'downloadQC'],
+  ['assessment', 'downloadZB'],
+] as const)(
+  'asks about a changed measure of a %s when the answer says nothing',
+  async (record, func) => {
+    const { measures, upload } = await downloaded(record);
+    const [{ id, online_id }] = measures;
+    await save(id, { beschreibung: 'Hier' });
+    await carriedOut(online_id);
+    asked = answering(() => 'hier lassen');
+    // one tells of the check itself
+    server.fail(func, { kind: 'emptyReply' }, 2);
+    await upload();
+    expect(asked).toEqual([expect.stringMatching(/^Vielleicht haben andere .*Maßnahme Hier/)]);
+    expect(there(online_id).beschreibung).toBe('Dort erledigt');
+  },
+);
