@@ -40,7 +40,7 @@ export class AppFiles {
     const found = await this.#find(path);
     if (!found) {
       response.writeHead(404, { 'Content-Type': TYPES['.txt'] });
-      response.end(path === '/' ? 'The app is not built yet: npm run build\n' : 'Not found\n');
+      response.end(path === '/' ? 'The app is not built yet: npm start\n' : 'Not found\n');
       return;
     }
     const { file, name, size, version } = found;

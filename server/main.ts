@@ -34,7 +34,7 @@ const server = await startServer({
   host: values.lan ? '0.0.0.0' : undefined,
   data: values.data ?? `.data/portfolio-${scale}.sqlite`,
   scale,
-  app: values.app,
+  app: values.app || undefined,
   control: values.control,
   accounts,
   log: console.log,
@@ -44,7 +44,7 @@ const server = await startServer({
   process.exit(1);
 });
 
-console.log(`App and trial server: ${server.url}`);
+console.log(`${values.app ? 'App and trial server: ' : 'Trial server:         '}${server.url}`);
 if (values.lan)
   for (const address of Object.values(networkInterfaces()).flat())
     if (address?.family === 'IPv4' && !address.internal)

@@ -95,7 +95,7 @@ export async function startServer({
     else if (address.pathname === TEST_PAGE)
       answerTestPage(store, response, address.searchParams.get('xtoken') ?? '');
     else if (files) await files.answer(request, response, address.pathname);
-    else response.writeHead(404).end();
+    else response.writeHead(404).end('The app is not here: npm start\n');
   };
 
   const listener = createServer((request, response) => {

@@ -24,7 +24,7 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
       {
         name: 'A check with 500 rooms and 20,000 answers, beyond twice its statements',
         ms: opened - 2 * statements,
-        limit,
+        limit: 200,
       },
       { name: 'A rating, with the colour of its room', ms: rated, limit },
     ];

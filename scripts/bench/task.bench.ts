@@ -30,7 +30,7 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
       {
         name: 'A task with 300 elements and 5,000 answers, beyond twice its statements',
         ms: opened - 2 * opening,
-        limit,
+        limit: 200,
       },
       { name: 'A ticked answer', ms: answered, limit },
       {
