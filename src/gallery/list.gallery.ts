@@ -3,13 +3,13 @@ import { md5 } from 'js-md5';
 
 import { BarButtonComponent } from '../app/components/bar/bar-button.component';
 import { ListCardComponent } from '../app/pages/list/list-card.component';
-import { ListenClass } from '../app/pages/list/listen-class';
 import type { EntryRow } from '../app/pages/list/rows/rows';
 import { Store } from '../app/platform/store';
 import { DbService } from '../app/services/db/db.service';
 import { qb } from '../app/services/db/statements';
 import { Pictures } from '../app/services/pictures/pictures.service';
 import { ServerConnection } from '../app/services/server/connection';
+import { SharedService } from '../app/services/state/shared.service';
 
 /** A module's list in small. */
 @Component({
@@ -27,10 +27,11 @@ import { ServerConnection } from '../app/services/server/connection';
     </list-card>
   `,
 })
-export class ListGallery extends ListenClass {
+export class ListGallery {
   private readonly connection = inject(ServerConnection);
   private readonly db = inject(DbService);
   private readonly pictures = inject(Pictures);
+  private readonly shared = inject(SharedService);
   private readonly store = inject(Store);
 
   protected readonly elemente = signal<readonly EntryRow[]>(
@@ -42,11 +43,6 @@ export class ListGallery extends ListenClass {
       selected: false,
     })),
   );
-
-  constructor() {
-    super();
-    this.loadObservables();
-  }
 
   /** Photos that an upload of their rooms left behind, and a signed-in user. */
   protected async photograph(): Promise<void> {
@@ -60,6 +56,6 @@ export class ListGallery extends ListenClass {
     const { token } = await this.connection.signIn(url, 'krause', md5('werkstatt'));
     await this.store.set('serverurl', url);
     await this.store.set('token', token);
-    this.sharedService.hochgeladenWurdeAbgebbrochen.next(true);
+    this.shared.uploadEnded.next();
   }
 }

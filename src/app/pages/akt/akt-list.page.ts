@@ -19,7 +19,6 @@ import { ParametersService } from '../../services/state/parameters.service';
 import { DownloadSearch } from '../../services/transfer/download/download-search';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../list/list-frame.component';
-import { ListenClass } from '../list/listen-class';
 import { PictureBadgeComponent } from '../list/picture-badge.component';
 import { DownloadCardComponent } from '../list/search/download-card.component';
 import { AktInfo } from './akt-info.service';
@@ -73,7 +72,7 @@ const CLOCK = 15_000;
     }
   `,
 })
-export class AktListePage extends ListenClass {
+export class AktListePage {
   protected readonly beacons = inject(BeaconsService);
   protected readonly info = inject(AktInfo);
   private readonly db = inject(DbService);
@@ -98,8 +97,6 @@ export class AktListePage extends ListenClass {
   private loading = Promise.resolve();
 
   constructor() {
-    super();
-    this.loadObservables();
     const clock = setInterval(() => this.now.set(getlocalDate()), CLOCK);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
     onViewEntered(() => this.loadElemente());

@@ -12,6 +12,7 @@ import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { type Meter, metersWithCode, storedMeter } from '../../services/meters/meters';
 import { drawn } from '../../services/screen/drawn';
 import { ConfigurationService } from '../../services/state/configuration.service';
+import { ToolsService } from '../../services/state/tools.service';
 import { DownloadSearch } from '../../services/transfer/download/download-search';
 import { listed } from '../../services/transfer/upload/record-names';
 import type { LeftForm } from '../../services/unfinished/left-forms';
@@ -47,6 +48,7 @@ addIcons({ cloudOfflineOutline });
 export class EnListePage extends StockPage<Meter> {
   private readonly back = inject(Back);
   private readonly configuration = inject(ConfigurationService);
+  private readonly tools = inject(ToolsService);
   private readonly upload = inject(KindUpload);
 
   protected readonly kind = METER_STOCK;
@@ -80,7 +82,6 @@ export class EnListePage extends StockPage<Meter> {
   }
 
   override ngOnInit(): void {
-    this.loadObservables();
     this.ready = this.loadElemente().then(() => this.loadLists());
   }
 
@@ -111,7 +112,8 @@ export class EnListePage extends StockPage<Meter> {
   }
 
   protected add(): void {
-    if (!this.road.busy()) this.show({ meter: newMeter(this.codes.newCode(), this.userId()) });
+    if (!this.road.busy())
+      this.show({ meter: newMeter(this.codes.newCode(), this.tools.userId()) });
   }
 
   /** Opens a meter of the list: shared or missing codes don't matter there. */

@@ -66,7 +66,7 @@ it('counts anew when what was found goes with its question, or with an upload', 
   await vi.waitFor(() => expect(shown()).toEqual([1, 2]));
 
   await db.query({ sql: 'DELETE FROM vrk_stoerung WHERE quest_id = 7', parameters: [] });
-  TestBed.inject(SharedService).hochgeladenWurdeAbgebbrochen.next(true);
+  TestBed.inject(SharedService).uploadEnded.next();
   await vi.waitFor(() => expect(shown()).toEqual([1, 1]));
   expect(seven.sto).toBe(0);
 });

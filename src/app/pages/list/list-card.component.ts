@@ -75,7 +75,6 @@ export class ListCardComponent<Row extends EntryRow> {
   /** The kinds of pictures that are counted and sent from here. */
   readonly pictures = input<readonly PictureGroup[]>();
   readonly rows = model.required<readonly Row[]>();
-  readonly bildertasks = model(0);
   readonly loaded = input(true);
   readonly covered = input(false);
   /** Another page has opened this one. */

@@ -9,7 +9,6 @@ import type { SentKind } from '../../services/transfer/upload/record-names';
 import { onUploadEnded } from '../../services/transfer/upload/upload-ended';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { leftForms } from '../../services/unfinished/left-forms';
-import { ListenClass } from './listen-class';
 import { type EntryRow, kept, tickedIds } from './rows/rows';
 import { select } from './rows/selection';
 
@@ -18,10 +17,7 @@ import { select } from './rows/selection';
  * module says how, and shows them in a `list-card`.
  */
 @Directive()
-export abstract class ListPage<Row extends EntryRow = EntryRow>
-  extends ListenClass
-  implements OnInit
-{
+export abstract class ListPage<Row extends EntryRow = EntryRow> implements OnInit {
   protected readonly db = inject(DbService);
   protected readonly deletion = inject(ElementDeletion);
   protected readonly overlays = inject(OverlaysService);
@@ -42,13 +38,11 @@ export abstract class ListPage<Row extends EntryRow = EntryRow>
   protected readonly loaded = signal(false);
 
   constructor() {
-    super();
     // the page may have been left and opened again meanwhile
     onUploadEnded(() => this.keepTicked(() => this.loadElemente()));
   }
 
   ngOnInit(): void {
-    this.loadObservables();
     void this.loadElemente();
   }
 

@@ -29,7 +29,6 @@ addIcons({ addCircleOutline, cloudDownloadOutline });
       [farbe]="farbe()"
       [pictures]="fromPage() ? undefined : pictures()"
       [(rows)]="rows"
-      [(bildertasks)]="bildertasks"
       [loaded]="loaded()"
       [covered]="search().opened() || covered()"
       [fromPage]="fromPage()"
@@ -87,7 +86,6 @@ export class ModuleListComponent<
   readonly farbe = input('mst');
   readonly pictures = input<readonly PictureGroup[]>();
   readonly rows = model.required<readonly Row[]>();
-  readonly bildertasks = model(0);
   readonly loaded = input(true);
   readonly search = input.required<DownloadSearch<Result, Filter>>();
   /** Another page has opened this one. */

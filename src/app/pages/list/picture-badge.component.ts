@@ -1,10 +1,8 @@
-import { Component, DestroyRef, inject, input, model, type OnInit, output } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, DestroyRef, inject, input, type OnInit, output, signal } from '@angular/core';
 import { IonButton, IonButtons, IonIcon } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { imagesOutline } from 'ionicons/icons';
-import { filter, startWith } from 'rxjs';
 
 import { DbService } from '../../services/db/db.service';
 import { log } from '../../services/log';
@@ -13,7 +11,7 @@ import { PictureUpload } from '../../services/pictures/picture-upload';
 import { bildertasks } from '../../services/pictures/queue';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { onViewEntered } from '../../services/screen/view-entered';
-import { SharedService } from '../../services/state/shared.service';
+import { onUploadEnded } from '../../services/transfer/upload/upload-ended';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 
 addIcons({ imagesOutline });
@@ -22,7 +20,7 @@ addIcons({ imagesOutline });
  * The button with the number of pictures that an upload left behind; it sends them. It counts
  * whenever the page comes into view and when an upload of pictures ends.
  *
- *     <picture-badge [typ]="['anlagen', 'teile']" [(bildertasks)]="bildertasks" />
+ *     <picture-badge [typ]="['anlagen', 'teile']" />
  */
 @Component({
   selector: 'picture-badge',
@@ -54,24 +52,23 @@ export class PictureBadgeComponent implements OnInit {
   private readonly destroyed = inject(DestroyRef);
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
-  private readonly shared = inject(SharedService);
   private readonly translate = inject(TranslateService);
   private readonly upload = inject(PictureUpload);
 
   /** The page's kinds of pictures. */
   readonly typ = input.required<readonly PictureGroup[]>();
-  readonly bildertasks = model(0);
   /** All of them have gone up. */
   readonly sent = output();
 
+  protected readonly bildertasks = signal(0);
+
   constructor() {
     onViewEntered(() => this.getbildertasks());
+    onUploadEnded(() => this.getbildertasks());
   }
 
   ngOnInit(): void {
-    this.shared.hochgeladenWurdeAbgebbrochenObservable
-      .pipe(filter(Boolean), startWith(true), takeUntilDestroyed(this.destroyed))
-      .subscribe(() => this.getbildertasks());
+    void this.getbildertasks();
   }
 
   protected async nurbilderhochladen(): Promise<void> {

@@ -61,7 +61,6 @@ export abstract class RegisterPage extends ListPage {
   }
 
   override ngOnInit(): void {
-    this.loadObservables();
     void this.load();
   }
 

@@ -49,7 +49,7 @@ async function send(): Promise<boolean> {
 /** Until the second picture is on its way. */
 function second(): Promise<void> {
   return new Promise((resolve) =>
-    TestBed.inject(SharedService).textObservable.subscribe(
+    TestBed.inject(SharedService).textSubject.subscribe(
       (text) => text === 'Bild 2 von 3 wird hochgeladen' && setTimeout(resolve, 100),
     ),
   );

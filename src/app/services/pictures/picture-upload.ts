@@ -69,7 +69,7 @@ export class PictureUpload {
   /**
    * Sends those of the queued pictures that are due. Always ends: with true when none of them is
    * left, with false when the user closed the progress overlay, with an error when some had to stay.
-   * Then `hochgeladenWurdeAbgebbrochen` tells the pages to count again.
+   * Then `uploadEnded` tells the pages to count again.
    *
    * Before it: `resetObservables`, `dowaitprogress`, and `settasks` with the number of ids.
    */
@@ -110,7 +110,7 @@ export class PictureUpload {
         const text = this.#translate.instant('GENERAL.ALERTS.upload.pictureprogress', progress);
         this.#shared.textSubject.next(text);
         results[await this.#sendOne(row, signal, checks, progress.n < progress.t)]++;
-        this.#shared.setstep(this.#shared.taskStepSubject.value + 1);
+        this.#shared.setstep(this.#shared.taskStep() + 1);
       }
     } catch (error) {
       if (signal.aborted) return false;
@@ -120,7 +120,7 @@ export class PictureUpload {
       // a call from now on starts a run of its own; one that waits already keeps its flag
       if (!signal.aborted) this.#tools.inUpload.next(false);
       this.#tools.showbildertasksprogress.set(false);
-      this.#shared.hochgeladenWurdeAbgebbrochen.next(true);
+      this.#shared.uploadEnded.next();
       this.#missing = results.missing;
       if (results.missing) this.#tellMissing(results.missing);
     }

@@ -27,11 +27,11 @@ export class SinglePicture {
    * The login was checked. Fails when no other picture could be sent either, or when `signal` ended it.
    */
   async bildhochladen(row: QueueRow, signal: AbortSignal): Promise<PictureResult> {
-    const percent = this.#shared.bilderProzentSubject;
-    percent.next(0);
-    const result = await this.#send(row, signal, (sent) => percent.next(sent));
+    const percent = this.#shared.bilderProzent;
+    percent.set(0);
+    const result = await this.#send(row, signal, (sent) => percent.set(sent));
     if (result === 'kept') return result;
-    percent.next(100);
+    percent.set(100);
     // the row first: a file without a row is never sent twice
     await this.#db.querybatch([dequeue([row])]);
     if (result === 'sent')

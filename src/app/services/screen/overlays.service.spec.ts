@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
+import { SharedService } from '../state/shared.service';
 import { ToolsService } from '../state/tools.service';
 import { OverlaysService } from './overlays.service';
 
@@ -41,8 +42,14 @@ it('ends the upload when the progress overlay closes, not when something waits a
   overlays.dowait();
   expect(overlays.stepBack()).toBe(true);
   overlays.stopwait();
-  overlays.setwaitprogress('Haus 1', 50, 20);
+  const shared = TestBed.inject(SharedService);
+  shared.textSubject.next('Haus 1');
+  shared.settasks(3);
+  shared.setstep(2);
+  shared.bilderProzent.set(20);
   expect(shown()).toMatch(/^Haus 1 *20% GENERAL.ALERTS.uploaded$/);
+  const bars = [...document.querySelectorAll('app-wait-overlay progress')];
+  expect(bars.map((bar) => bar.getAttribute('value'))).toEqual(['66', '20']);
   expect(uploads).toEqual([false, true]);
   document.querySelector<HTMLElement>('app-wait-overlay .backdrop')!.click();
   expect(shown()).toBe('');

@@ -10,11 +10,13 @@ import {
   outputBinding,
   signal,
 } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 
 import { ScreenLight } from '../../platform/screen-light';
 import { escapeText } from '../formats/text';
 import { log } from '../log';
+import { SharedService } from '../state/shared.service';
 import { ToolsService } from '../state/tools.service';
 import { Alerts } from './alerts.service';
 import { DoneMessage } from './done-message.service';
@@ -31,18 +33,29 @@ const PRESSED = ['keydown', 'click'];
 export class OverlaysService {
   readonly #alerts = inject(Alerts);
   readonly #done = inject(DoneMessage);
+  readonly #shared = inject(SharedService);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
 
   // Each kind is there once at most, the wait overlay on top: work that waits in the middle of an
   // upload must not end the upload by closing its own overlay.
   readonly #wait = signal<WaitContent | null>(null);
-  readonly #progress = signal<WaitContent | null>(null);
+  readonly #progress = signal(false);
   /** False once the user has closed the progress overlay. */
-  readonly progressShown = computed(() => this.#progress() !== null);
+  readonly progressShown = this.#progress.asReadonly();
+  readonly #text = toSignal(this.#shared.textSubject, { requireSync: true });
+  /** How far the running transfer is. */
+  readonly #transfer = computed<WaitContent>(() => {
+    const tasks = this.#shared.tasks();
+    return {
+      text: this.#text(),
+      task: tasks && Math.trunc((this.#shared.taskStep() / tasks) * 100),
+      picture: this.#tools.showbildertasksprogress() ? this.#shared.bilderProzent() : undefined,
+    };
+  });
   /** While somebody reads an alert the overlays step aside, or nobody could close it. */
   readonly #shown = computed(() =>
-    this.#alerts.showing() ? null : (this.#wait() ?? this.#progress()),
+    this.#alerts.showing() ? null : (this.#wait() ?? (this.#progress() ? this.#transfer() : null)),
   );
   /** The whole screen. */
   readonly covering = computed(() => this.#shown() !== null);
@@ -92,8 +105,7 @@ export class OverlaysService {
   }
 
   setwait(text = this.#waitText()): void {
-    const shown = this.#wait() ? this.#wait : this.#progress;
-    if (shown()) shown.set({ text });
+    if (this.#wait()) this.#wait.set({ text });
   }
 
   /** Closes what was opened last; without an open overlay nothing happens. */
@@ -105,20 +117,14 @@ export class OverlaysService {
   /** The end of an upload. What waits for other work by then stays. */
   stopwaitprogress(): void {
     if (!this.#progress()) return;
-    this.#progress.set(null);
+    this.#progress.set(false);
     this.#tools.inUpload.next(false);
   }
 
   /** Blocks the screen during an upload; a tap beside it closes it and so ends the upload. */
   dowaitprogress(): void {
     this.#wait.set(null);
-    this.#progress.set({ text: this.#waitText() });
-  }
-
-  setwaitprogress(tasktext = this.#waitText(), taskprozent = 0, bilderprozent = 0): void {
-    const shown = this.#progress() ? this.#progress : this.#wait;
-    const picture = this.#tools.showbildertasksprogress() ? bilderprozent : undefined;
-    if (shown()) shown.set({ text: tasktext, task: taskprozent, picture });
+    this.#progress.set(true);
   }
 
   /** Blocks the screen while something is stored. False when that failed, which it tells. */

@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, Subject } from 'rxjs';
 
 import { Store } from '../../platform/store';
 import type { Row } from '../db/schema';
@@ -11,10 +11,7 @@ export type Objekt = Pick<
   'id' | 'kurzname' | 'qc' | 'qs' | 'module' | 'in_bearbeitung'
 >;
 
-/**
- * What uploads, downloads and pages tell each other. Every channel keeps its latest value and hands
- * it to a new observer at once, so call `resetObservables` before observing a new run.
- */
+/** What uploads, downloads and pages tell each other. */
 @Injectable({ providedIn: 'root' })
 export class SharedService {
   readonly #tools = inject(ToolsService);
@@ -27,34 +24,34 @@ export class SharedService {
 
   step = 0;
 
-  readonly tasksSubject = new BehaviorSubject(0);
-  readonly tasksObservable = this.tasksSubject.asObservable();
-  readonly taskStepSubject = new BehaviorSubject(0);
-  readonly taskStepObservable = this.taskStepSubject.asObservable();
+  /**
+   * The steps of the running transfer, how many are done, and what it is at now: the progress overlay
+   * shows them.
+   */
+  readonly tasks = signal(0);
+  readonly taskStep = signal(0);
   readonly textSubject = new BehaviorSubject(this.#wait());
-  readonly textObservable = this.textSubject.asObservable();
-  readonly bilderProzentSubject = new BehaviorSubject(0);
-  readonly bilderProzentObservable = this.bilderProzentSubject.asObservable();
-  /** True when a file upload ended or was cancelled: pages count their pictures again. */
-  readonly hochgeladenWurdeAbgebbrochen = new BehaviorSubject(false);
-  readonly hochgeladenWurdeAbgebbrochenObservable =
-    this.hochgeladenWurdeAbgebbrochen.asObservable();
+  /** How much of the picture in transfer has arrived. */
+  readonly bilderProzent = signal(0);
+  /** However it ended. A channel and no signal: two in a row are two. */
+  readonly uploadEnded = new Subject<void>();
 
   settasks(task: number): void {
-    this.tasksSubject.next(task);
+    this.tasks.set(task);
   }
 
   setstep(task: number): void {
-    this.taskStepSubject.next(task);
+    this.taskStep.set(task);
   }
 
+  /** Before each transfer, or its overlay begins with the numbers of the last one. */
   resetObservables(): void {
     this.#tools.showbildertasksprogress.set(false);
-    this.taskStepSubject.next(0);
+    this.step = 0;
+    this.taskStep.set(0);
     this.textSubject.next(this.#wait());
-    this.tasksSubject.next(0);
-    this.bilderProzentSubject.next(0);
-    this.hochgeladenWurdeAbgebbrochen.next(false);
+    this.tasks.set(0);
+    this.bilderProzent.set(0);
   }
 
   #wait(): string {

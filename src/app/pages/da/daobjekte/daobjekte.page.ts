@@ -27,11 +27,11 @@ import { onViewEntered } from '../../../services/screen/view-entered';
 import { isDemo } from '../../../services/server/demo-user';
 import { Locks } from '../../../services/server/locks';
 import { ParametersService } from '../../../services/state/parameters.service';
+import { ToolsService } from '../../../services/state/tools.service';
 import { UnclearAnswers } from '../../../services/transfer/before/unclear-answers.service';
 import { UploadRoad } from '../../../services/transfer/upload/upload-road.service';
 import { ListFrameComponent } from '../../list/list-frame.component';
 import { onChosenOut } from '../chosen-out';
-import { ListenClass } from '../../list/listen-class';
 import { PictureBadgeComponent } from '../../list/picture-badge.component';
 import { EntryRowComponent } from '../../list/rows/entry-row.component';
 import type { EntryRow } from '../../list/rows/rows';
@@ -70,7 +70,7 @@ type Shown = DaObjekt & { readonly unclear: boolean };
   templateUrl: './daobjekte.page.html',
   styleUrl: './daobjekte.page.css',
 })
-export class DaobjektePage extends ListenClass {
+export class DaobjektePage {
   private readonly checkOut = inject(CheckOut);
   private readonly db = inject(DbService);
   private readonly deletion = inject(ElementDeletion);
@@ -81,6 +81,7 @@ export class DaobjektePage extends ListenClass {
   private readonly road = inject(UploadRoad);
   private readonly steps = inject(Back);
   private readonly sync = inject(ObjectSync);
+  private readonly tools = inject(ToolsService);
   private readonly translate = inject(TranslateService);
   private readonly unclear = inject(UnclearAnswers);
   private readonly upload = inject(ObjectUpload);
@@ -117,8 +118,6 @@ export class DaobjektePage extends ListenClass {
   );
 
   constructor() {
-    super();
-    this.loadObservables();
     void this.loadObjekte();
     void inject(Locks).endLeft();
     // what happened on other pages may have ended its data collection
@@ -167,7 +166,7 @@ export class DaobjektePage extends ListenClass {
   protected async saveObjekt(): Promise<void> {
     if (this.road.busy()) return;
     const oname = await this.names.ask('objekte');
-    if (oname) await this.store(() => createObjekt(this.db, oname, this.userId()));
+    if (oname) await this.store(() => createObjekt(this.db, oname, this.tools.userId()));
   }
 
   protected async delObjekt({ id, title }: EntryRow): Promise<void> {

@@ -307,7 +307,7 @@ it('stores nothing while an upload runs', async () => {
 
 describe('after an upload from a page that lies over the form', () => {
   const ended = async () => {
-    TestBed.inject(SharedService).hochgeladenWurdeAbgebbrochen.next(true);
+    TestBed.inject(SharedService).uploadEnded.next();
     await new Promise((done) => setTimeout(done, 50));
     return forms['cards']().length;
   };

@@ -67,7 +67,7 @@ it('what an upload took away is gone from a list that was opened meanwhile', asy
   const page = await open();
   page['elemente']().forEach((row) => (row.selected = true));
   await db.query(qb.deleteFrom('vrk_mangel').where('id', '=', A));
-  TestBed.inject(SharedService).hochgeladenWurdeAbgebbrochen.next(true);
+  TestBed.inject(SharedService).uploadEnded.next();
   await expect.poll(() => page['elemente']()).toMatchObject([{ id: B, selected: true }]);
 });
 

@@ -9,6 +9,7 @@ import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
 import { Pictures } from '../../../services/pictures/pictures.service';
 import { OverlaysService } from '../../../services/screen/overlays.service';
+import { SharedService } from '../../../services/state/shared.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import { ModuleUpload } from '../../../services/transfer/modules/module-upload.service';
 import { select } from '../../list/rows/selection';
@@ -162,7 +163,7 @@ it('waits no longer for photos than the user wants to', async () => {
   const faults = await offered(({ bilder }) => bilder === 2, 1);
   server.fail('getImage', { kind: 'slow', ms: 4000 }, 2);
   const overlays = TestBed.inject(OverlaysService);
-  vi.spyOn(overlays, 'setwaitprogress').mockImplementation(
+  vi.spyOn(TestBed.inject(SharedService), 'setstep').mockImplementation(
     () => void setTimeout(() => overlays.stopwait()),
   );
   expect(await download(faults)).toBe(true);

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { ELEMENTS } from '../../../services/elements/kinds';
+import { ToolsService } from '../../../services/state/tools.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import type { LeftForm } from '../../../services/unfinished/left-forms';
 import { onChosen } from '../../../services/unfinished/unfinished.service';
@@ -33,6 +34,7 @@ interface TicketStart {
 })
 export class MstTicketPage extends ListPage {
   private readonly dialogs = inject(DialogService);
+  private readonly tools = inject(ToolsService);
   private readonly upload = inject(KindUpload);
 
   protected readonly kind = { element: 'ticket' } as const;
@@ -94,6 +96,6 @@ export class MstTicketPage extends ListPage {
     online_id: id,
   }: Pick<EntryRow, 'id' | 'online_id'>): Promise<void> {
     const record = { id, ticketid, typ: 'ticket', farbe: this.farbe };
-    await this.dialogs.openDialog(VerlaufPage, { ...record, userId: this.userId() });
+    await this.dialogs.openDialog(VerlaufPage, { ...record, userId: this.tools.userId() });
   }
 }

@@ -24,6 +24,6 @@ it('defects that go up after the way back are no longer counted', async () => {
   const count = () => links.componentInstance['mangelCount']();
   await expect.poll(count).toBe(1);
   await db.query(qb.deleteFrom('vrk_mangel'));
-  TestBed.inject(SharedService).hochgeladenWurdeAbgebbrochen.next(true);
+  TestBed.inject(SharedService).uploadEnded.next();
   await expect.poll(count).toBe(0);
 });

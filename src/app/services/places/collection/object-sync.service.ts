@@ -17,7 +17,7 @@ export class ObjectSync {
   async synchronisieren(): Promise<void> {
     this.#shared.resetObservables();
     this.#overlays.dowait();
-    const watch = this.#shared.textObservable.subscribe((step) => this.#overlays.setwait(step));
+    const watch = this.#shared.textSubject.subscribe((step) => this.#overlays.setwait(step));
     const problems = await this.#run.problems().catch(({ message }: Error) => message);
     watch.unsubscribe();
     this.#overlays.stopwait();

@@ -9,6 +9,7 @@ import { Pictures } from '../../pictures/pictures.service';
 import { picturePath } from '../../pictures/queue';
 import { OverlaysService } from '../../screen/overlays.service';
 import { Server, ServerError } from '../../server/call';
+import { SharedService } from '../../state/shared.service';
 import { ToolsService } from '../../state/tools.service';
 import type { PictureList } from './delivery';
 
@@ -32,6 +33,7 @@ export class DownloadPictures {
   readonly #overlays = inject(OverlaysService);
   readonly #pictures = inject(Pictures);
   readonly #server = inject(Server);
+  readonly #shared = inject(SharedService);
   readonly #storage = inject(FullStorage);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
@@ -87,7 +89,8 @@ export class DownloadPictures {
   ): Promise<void> {
     if (!wanted.length) return;
     const stop = new AbortController();
-    this.#tools.showbildertasksprogress.set(false);
+    this.#shared.resetObservables();
+    this.#shared.settasks(wanted.length);
     this.#overlays.dowaitprogress();
     this.#tools.inUpload.next(true);
     // closing the overlay turns it off
@@ -97,7 +100,8 @@ export class DownloadPictures {
       for (const [i, each] of rest) {
         const progress = { n: i + 1, t: wanted.length };
         const text = this.#translate.instant('GENERAL.ALERTS.download.pictureprogress', progress);
-        this.#overlays.setwaitprogress(text, Math.trunc((100 * i) / wanted.length));
+        this.#shared.textSubject.next(text);
+        this.#shared.setstep(i);
         await work(each, stop);
       }
     };

@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, skip } from 'rxjs';
 
 import { SharedService } from '../../state/shared.service';
 
@@ -9,7 +8,5 @@ import { SharedService } from '../../state/shared.service';
  * may have gone from the device, and others have other ids.
  */
 export function onUploadEnded(work: () => unknown): void {
-  inject(SharedService)
-    .hochgeladenWurdeAbgebbrochenObservable.pipe(skip(1), filter(Boolean), takeUntilDestroyed())
-    .subscribe(work);
+  inject(SharedService).uploadEnded.pipe(takeUntilDestroyed()).subscribe(work);
 }

@@ -50,7 +50,6 @@ export class UploadRoad {
   busy(): boolean {
     if (!this.#sending) return false;
     this.#overlays.dowaitprogress();
-    this.#overlays.setwaitprogress(this.#shared.textSubject.value);
     return true;
   }
 
@@ -104,8 +103,7 @@ export class UploadRoad {
    * go on, and is told.
    */
   #unreached(freight: Freight): Promise<ServerError | undefined> {
-    this.#overlays.dowaitprogress();
-    this.#say(freight);
+    this.#show(freight);
     const tried = this.#connection.checkConn().then(
       () => undefined,
       (error) => (isUnreached(error) ? error : undefined),
@@ -122,10 +120,8 @@ export class UploadRoad {
   }
 
   async #run(freight: Freight, results: UploadResults): Promise<boolean> {
-    this.#shared.resetObservables();
-    this.#overlays.dowaitprogress();
+    this.#show(freight);
     void this.#locks.endLeft();
-    this.#say(freight);
     const count = await this.#send(freight, results);
     const unwanted = await this.#unwantedOf(freight, results);
     const least = this.#overlays.progressShown() ? undefined : ELSEWHERE;
@@ -153,10 +149,10 @@ export class UploadRoad {
     }
   }
 
-  /** Pages show it with the number of steps; where none of them does, it stands alone. */
-  #say({ text }: Freight): void {
+  #show({ text }: Freight): void {
+    this.#shared.resetObservables();
     this.#shared.textSubject.next(this.#text(text));
-    this.#overlays.setwaitprogress(this.#text(text));
+    this.#overlays.dowaitprogress();
   }
 
   /** Completes with the `count` of what was sent. */
@@ -193,7 +189,7 @@ export class UploadRoad {
       results.failed(error);
     }
     // pictures that are due now and stayed are counted too
-    this.#shared.hochgeladenWurdeAbgebbrochen.next(true);
+    this.#shared.uploadEnded.next();
     return count;
   }
 

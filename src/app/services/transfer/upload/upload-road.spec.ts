@@ -62,14 +62,14 @@ const inTheBar = () => vi.mocked(TestBed.inject(OverlaysService).presentDone).mo
 const calls = () => server.calls.map(({ call }) => call);
 
 it('starts at once without a question, counts the steps, and goes on after the release', async () => {
-  const { taskStepSubject, tasksSubject } = TestBed.inject(SharedService);
+  const { taskStep, tasks } = TestBed.inject(SharedService);
   expect(await road.go(freight)).toBe(true);
   expect(asked).toEqual([]);
   expect([told, inTheBar()]).toEqual([['4 Einträge sind hochgeladen.'], true]);
   expect(done).toEqual([[server.rows('vrk_objekte').at(-1)!.id]]);
   expect(calls().slice(-2)).toEqual(['testConnection', 'uploaddatei']);
   // object, building, rooms, installations, components, and the photo
-  expect([taskStepSubject.value, tasksSubject.value]).toEqual([6, 6]);
+  expect([taskStep(), tasks()]).toEqual([6, 6]);
 });
 
 it('asks all the same before the server gets what it may have already', async () => {

@@ -10,8 +10,8 @@ import { Pictures } from '../../../../services/pictures/pictures.service';
 import type { QueueRow } from '../../../../services/pictures/queue';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { ParametersService } from '../../../../services/state/parameters.service';
+import { ToolsService } from '../../../../services/state/tools.service';
 import { UploadRoad } from '../../../../services/transfer/upload/upload-road.service';
-import { ListenClass } from '../../../list/listen-class';
 import type { Unsent } from '../download/unsent-work';
 import { leftPhotos, makeDue } from './left-photos';
 
@@ -82,13 +82,14 @@ import { leftPhotos, makeDue } from './left-photos';
     }
   `,
 })
-export class UnsentNoticeComponent extends ListenClass {
+export class UnsentNoticeComponent {
   private readonly db = inject(DbService);
   private readonly navParams = inject(ParametersService);
   private readonly overlays = inject(OverlaysService);
   private readonly pictures = inject(Pictures);
   private readonly road = inject(UploadRoad);
   private readonly steps = inject(Back);
+  private readonly tools = inject(ToolsService);
   private readonly translate = inject(TranslateService);
   private readonly upload = inject(PictureUpload);
 
@@ -103,18 +104,11 @@ export class UnsentNoticeComponent extends ListenClass {
   readonly changed = output();
 
   /** The lists can be opened: the menu leads to none either while the account has to be downloaded. */
-  protected readonly opens = computed(
-    () => !this.demo() && this.toolsService.update() !== 'needed',
-  );
+  protected readonly opens = computed(() => !this.demo() && this.tools.update() !== 'needed');
   /** No list sends them. */
   protected readonly newPlaces = computed(() =>
     this.work().some(({ name }) => ['GENERAL.FM.buildings', 'GENERAL.FM.floors'].includes(name)),
   );
-
-  constructor() {
-    super();
-    this.loadObservables();
-  }
 
   protected async open(list: string): Promise<void> {
     // what an earlier page handed over must not filter it
