@@ -23,8 +23,11 @@ async function keys(): Promise<string> {
 }
 
 async function tables(): Promise<TableName[]> {
-  const there = await Promise.all(TABLE_NAMES.map((name) => db.checkTabelleExist(name)));
-  return TABLE_NAMES.filter((_, i) => there[i]);
+  const { rows } = await db.query<{ name: string }>(
+    sql("SELECT name FROM sqlite_master WHERE type = 'table'"),
+  );
+  const there = new Set(rows.map(({ name }) => name));
+  return TABLE_NAMES.filter((name) => there.has(name));
 }
 
 it('runs calls in the order asked and nothing inside a transaction of another', async () => {

@@ -188,14 +188,6 @@ export class DbService implements Db {
     }
   }
 
-  async checkTabelleExist(name: string): Promise<boolean> {
-    const { rows } = await this.query({
-      sql: "SELECT name FROM sqlite_master WHERE type = 'table' AND name = ?",
-      parameters: [name],
-    });
-    return rows.length > 0;
-  }
-
   async #open(open: Opener): Promise<Connection> {
     try {
       const { connection, lasting } = await open(() => this.#state.set('elsewhere'));

@@ -1,8 +1,7 @@
 import { testDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import type { DbService } from '../db/db.service';
-import { qb } from '../db/statements';
-import { getSpez, inRequests, mnSpezSync } from './spez';
+import { getSpez, inRequests } from './spez';
 
 let db: DbService;
 beforeEach(async () => {
@@ -29,11 +28,10 @@ it('reads the values of installations and components apart, by their common fiel
     { ...value, spez_id: 9 },
     { ...value, target_id: 6 },
   );
-  const spezids = [3, 2, 1];
-  expect(await getSpez(db, 'anlagen', [5])).toMatchObject({ spezids, spezliste: [value] });
-  expect(await getSpez(db, 'teile', [5])).toMatchObject({ spezliste: [{ value: 'Bauteil' }] });
-  expect(await getSpez(db, 'anlagen', [])).toEqual({ spezids, spezliste: [] });
-  expect(await getSpez(db, 'raeume', [5])).toEqual({});
+  expect(await getSpez(db, 'anlagen', [5])).toMatchObject([value]);
+  expect(await getSpez(db, 'teile', [5])).toMatchObject([{ value: 'Bauteil' }]);
+  expect(await getSpez(db, 'anlagen', [])).toEqual([]);
+  expect(await getSpez(db, 'raeume', [5])).toBeUndefined();
 });
 
 it('tells of emptied fields once the server knows the record, and of none whose values never came', async () => {
@@ -53,30 +51,10 @@ it('tells of emptied fields once the server knows the record, and of none whose 
     { ...emptied, target_id: known },
   );
   const told = async (...ids: number[]) =>
-    (await getSpez(db, 'anlagen', ids)).spezliste?.map(({ target_id }) => target_id);
+    (await getSpez(db, 'anlagen', ids))?.map(({ target_id }) => target_id);
   expect(await told(made, known, bare)).toEqual([known]);
   // a list would empty its fields on the server
   expect(await told(bare)).toBeUndefined();
   expect(await inRequests(db, 'anlagen', [bare, made, known])).toEqual([[made, known], [bare]]);
   expect(await inRequests(db, 'raeume', [known])).toEqual([[known]]);
-});
-
-it('gives downloaded values to their measures, and no others', async () => {
-  await insert(db, 'vrk_massnahmen', { id: 10, online_id: 3 }, { id: 11, online_id: 4 });
-  const values = [
-    { online_id: 3, target_id: 0 },
-    { online_id: 3, target_id: 99 },
-    { online_id: 4, target_id: 0 },
-    { online_id: 5, target_id: 0 },
-  ];
-  await insert(
-    db,
-    'vrk_spezifikation_value_mn',
-    ...values.map((each) => ({ ...each, spez_id: 1 })),
-  );
-  await mnSpezSync(db, [3, 5]);
-  const { rows } = await db.query(
-    qb.selectFrom('vrk_spezifikation_value_mn').select('target_id').orderBy('id'),
-  );
-  expect(rows.map(({ target_id }) => target_id)).toEqual([10, 99, 0, 0]);
 });

@@ -8,15 +8,6 @@ import { type ElementKind, ELEMENTS } from './kinds';
 
 export type SpezValue = Row<'vrk_spezifikation_value'>;
 
-/**
- * Both are missing where no fields are defined for the kind, and the list where no value of any of the
- * records came here: the server keeps its own then.
- */
-interface Spez {
-  spezliste?: SpezValue[];
-  spezids?: number[];
-}
-
 /** What others enter in the fields of these comes with the account alone: no other call tells it. */
 export const TOLD_BY_ACCOUNT: readonly ElementKind[] = ['objekte', 'gebaeude'];
 
@@ -30,27 +21,32 @@ export function isTold(kind: ElementKind): string {
   return `(value <> '' OR (value = '' AND target_id IN (${known})))`;
 }
 
-/** What was entered into the user-defined fields of these records. */
+/**
+ * What was entered into the user-defined fields of these records. There is no list where no fields are
+ * defined for the kind or no value of any of the records came here: the server keeps its own then.
+ */
 export async function getSpez(
   db: Db,
   kind: ElementKind,
   targets: readonly number[],
-): Promise<Spez> {
-  const definitions = await db.query(fieldsOf(kind).orderBy('gruppe').orderBy('pos'));
-  if (!definitions.rows.length) return {};
-  const spezids = definitions.rows.map(({ id }) => id);
+): Promise<SpezValue[] | undefined> {
+  const { speztyp } = ELEMENTS[kind];
+  const fields = await db.query(
+    qb.selectFrom('vrk_spezifikationen').select('id').where('speztyp', '=', speztyp),
+  );
+  if (!fields.rows.length) return undefined;
   const values = await db.query(
     qb
       .selectFrom(valuesOf(kind))
       .selectAll()
       .where('target_id', 'in', among(targets))
-      .where('spez_id', 'in', among(spezids))
+      .where('spez_id', 'in', among(fields.rows.map(({ id }) => id)))
       .where(sql.raw<boolean>(isTold(kind)))
       .orderBy('spez_id'),
   );
   const blank = await withoutValues(db, kind, targets);
   const none = blank.size > 0 && targets.every((id) => blank.has(id));
-  return none ? { spezids } : { spezliste: values.rows, spezids };
+  return none ? undefined : values.rows;
 }
 
 /**
@@ -85,37 +81,6 @@ export async function withoutValues(
   });
   const same = TOLD_BY_ACCOUNT.includes(kind) ? await fieldsAsNoted(db, kind, ids) : [];
   return new Set([...rows.map(({ id }) => id), ...same]);
-}
-
-/** Downloaded values of measures know only the server's id: gives them to the local records. */
-export async function mnSpezSync(db: Db, mnids: readonly number[]): Promise<void> {
-  try {
-    await db.query(
-      qb
-        .updateTable('vrk_spezifikation_value_mn')
-        .set((value) => ({
-          target_id: value
-            .selectFrom('vrk_massnahmen as M')
-            .select('M.id')
-            .whereRef('M.online_id', '=', 'vrk_spezifikation_value_mn.online_id')
-            .limit(1)
-            .$asScalar()
-            .$notNull(),
-        }))
-        .where('target_id', '=', 0)
-        .where('online_id', 'in', among<number | null>(mnids))
-        .where('online_id', 'in', qb.selectFrom('vrk_massnahmen').select('online_id')),
-    );
-  } catch (error) {
-    const reason = error instanceof Error ? error.message : error;
-    throw new Error(`mnSpezSync Fehler: ${reason}`, { cause: error });
-  }
-}
-
-/** The definitions of the kind's fields. */
-function fieldsOf(kind: ElementKind) {
-  const { speztyp } = ELEMENTS[kind];
-  return qb.selectFrom('vrk_spezifikationen').select('id').where('speztyp', '=', speztyp);
 }
 
 /** All tables of values have the same columns. */

@@ -1,11 +1,4 @@
-import {
-  cleanArray,
-  escapeText,
-  formatted,
-  formattedByServer,
-  stringDivider,
-  validateNumber,
-} from './text';
+import { escapeText, formatted, formattedByServer, stringDivider, validateNumber } from './text';
 
 it('lets bold text and line breaks of the app take effect, and nothing that was inserted', () => {
   const name = 'A&B <b>x</b><img src=x onerror=alert(1)>';
@@ -57,10 +50,4 @@ it.each([
   ['x'.repeat(45), `${'x'.repeat(20)}###${'x'.repeat(20)}`],
 ])('wraps %o', (name, lines) => {
   expect(stringDivider(name, 20, '###')).toBe(lines);
-});
-
-it('takes every match out of the list itself', () => {
-  const list = [{ id: 1 }, { id: 12 }, { id: '12' }, { id: 2 }, { id: 12 }];
-  expect(cleanArray(list, '12', 'id')).toBe(list);
-  expect(list).toEqual([{ id: 1 }, { id: 2 }]);
 });

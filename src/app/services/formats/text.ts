@@ -1,5 +1,3 @@
-import { log } from '../log';
-
 const ENTITIES: Record<string, string> = {
   '&': '&amp;',
   '<': '&lt;',
@@ -67,15 +65,6 @@ export function validateNumber(n: string | number | null | undefined): number {
 
 export function capFirstLetter(t: string): string {
   return t.charAt(0).toUpperCase() + t.slice(1);
-}
-
-/** Takes every record out of the list whose field holds `id`, be it as a number or as a text. */
-export function cleanArray<T>(Items: T[], id: string | number, field: keyof T): T[] {
-  for (let i = Items.length - 1; i >= 0; i--) {
-    if (String(Items[i][field]) === String(id)) Items.splice(i, 1);
-  }
-  log('cleanArray', Items);
-  return Items;
 }
 
 /** Wraps a label text at blanks; of a word that is too long only two pieces are kept. */

@@ -7,7 +7,7 @@ import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
 import type { PictureOwner } from './kinds';
 import { Pictures } from './pictures.service';
-import { bildertasksfor } from './queue';
+import { bildertasksfor, type Picture } from './queue';
 
 const photo = new Blob(['photo']);
 const question: PictureOwner = {
@@ -50,7 +50,7 @@ it.each([
   await pictures.add(question, photo, '1.jpg');
   await pictures.add(other, photo, '2.jpg');
   expect(await names(question)).toEqual(['1.jpg']);
-  await pictures.delFragenbilder(question);
+  await pictures.delete(await pictures.list(question));
   expect(await names(question)).toEqual([]);
   expect(await names(other)).toEqual(['2.jpg']);
 });
@@ -62,17 +62,17 @@ it('finds the pictures of a question whose element got its server id', async () 
   expect(await names({ ...question, itemid: 300 })).toEqual(['1.jpg', '2.jpg']);
 });
 
-it.each<[string, PictureOwner, () => Promise<void>]>([
+it.each<[string, PictureOwner, (there: Picture[]) => Promise<void>]>([
   ['records', room(1), () => pictures.delBilder('raeume', [1, 3])],
-  ['a question', question, () => pictures.delFragenbilder(question)],
-  ['evaluations', question, () => pictures.delModulBilder(['fragenbilderrb'], [8])],
+  ['a question', question, (there) => pictures.delete(there)],
 ])('deletes the pictures of %s, though a file is gone already', async (_, owner, remove) => {
   await pictures.add(room(2), photo, 'other.jpg');
   await pictures.add(owner, photo, '1.jpg');
   await pictures.add(owner, photo, '2.jpg');
-  const [gone] = await pictures.list(owner);
+  const there = await pictures.list(owner);
+  const [gone] = there;
   await files.removeFile(`${gone.pfad}/${gone.fname}`);
-  await remove();
+  await remove(there);
   expect([await names(owner), await queued()]).toEqual([[], ['other.jpg']]);
 });
 

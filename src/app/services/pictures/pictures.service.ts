@@ -7,21 +7,8 @@ import { FullStorage } from '../db/full-storage';
 import { qb } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
 import { log } from '../log';
-import {
-  isOfQuestion,
-  PICTURE_KINDS,
-  pictureFolder,
-  type PictureOwner,
-  type QuestionPictures,
-} from './kinds';
-import {
-  dequeue,
-  dequeueRecords,
-  ofEvaluations,
-  ofQuestion,
-  type Picture,
-  picturePath,
-} from './queue';
+import { isOfQuestion, PICTURE_KINDS, pictureFolder, type PictureOwner } from './kinds';
+import { dequeue, dequeueRecords, ofQuestion, type Picture, picturePath } from './queue';
 
 /** The pictures on the device: files in the folders of their owners, and a queue row until sent. */
 @Injectable({ providedIn: 'root' })
@@ -95,16 +82,6 @@ export class Pictures {
     for (const folder of ids.map((id) => recordFolder(kind, id)))
       if (names.has(folder)) await this.#files.removeFolder(folder);
     await this.#db.query(dequeueRecords(kind, ids));
-  }
-
-  /** The pictures of one question on one element. */
-  async delFragenbilder(owner: PictureOwner): Promise<void> {
-    await this.delete((await this.#db.query(ofQuestion(owner))).rows);
-  }
-
-  /** The question pictures of whole evaluations. */
-  async delModulBilder(kinds: readonly QuestionPictures[], ids: readonly number[]): Promise<void> {
-    await this.delete((await this.#db.query(ofEvaluations(kinds, ids))).rows);
   }
 
   /** Makes the app's folders where they are missing, and notes where they are. */

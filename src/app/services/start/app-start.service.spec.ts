@@ -8,6 +8,7 @@ import { Device } from '../../platform/device';
 import { Store } from '../../platform/store';
 import { openMemory } from '../../platform/sqlite/memory';
 import { DATABASE, DbService } from '../db/db.service';
+import { qb } from '../db/statements';
 import { ConfigurationService } from '../state/configuration.service';
 import { ToolsService } from '../state/tools.service';
 import { AppStart } from './app-start.service';
@@ -47,7 +48,8 @@ it('makes the tables of a new device and asks for the sign-in', async () => {
   const empty = async () => ({ connection: await openMemory(), lasting: true });
   const { db, tools, start } = setUp({ provide: DATABASE, useValue: empty });
   await start();
-  expect(await db.checkTabelleExist('vrk_standardbezeichnungen')).toBe(true);
+  const { rows } = await db.query(qb.selectFrom('vrk_standardbezeichnungen').selectAll());
+  expect(rows).toEqual([]);
   expect(tools.meldung()).toBe('SERVICES.tools.message1');
   expect([tools.userId(), tools.eingelogt(), tools.anzahlupdate()]).toEqual([0, false, '']);
 });

@@ -18,7 +18,7 @@ export async function assessmentRequest(db: Db, ids: readonly number[]): Promise
   const assessments = await rows('vrk_zustandsbewertung', 'zb_id');
   const elements = await rows('vrk_zustandsbewertung_detail', 'zb_id', KNOWN);
   const answers = await rows('vrk_zustandsbewertung_questions', 'zb_id', entered);
-  const { spezliste: zbspez } = await getSpez(db, 'zustandsbewertung', ids);
+  const zbspez = await getSpez(db, 'zustandsbewertung', ids);
   return {
     zb: assessments.map((row) => ({ ...ASSESSMENT.assessments.entry(row), zb_gesperrt: 0 })),
     zbd: elements.map(ASSESSMENT.elements.entry),

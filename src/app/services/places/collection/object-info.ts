@@ -1,9 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-import { type Db, DbService } from '../../db/db.service';
-import type { NewRow, TableName } from '../../db/schema';
-import { insertMany } from '../../db/statements';
+import { DbService } from '../../db/db.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { type CallOptions, Server } from '../../server/call';
 import { Requests } from '../../server/request';
@@ -15,8 +13,6 @@ import {
   replacePlaces,
   type ValuesReply,
 } from './object-info-rows';
-
-const PART = 10_000;
 
 type Waiting = Pick<CallOptions, 'patience' | 'tested'>;
 
@@ -65,19 +61,6 @@ export class ObjectInfo {
   /** The same with the values of their fields, to be compared with what is here. */
   async all(ids: readonly number[], how?: Waiting): Promise<readonly PlacesThere[]> {
     return placesIn({ ...(await this.places(ids, how)), ...(await this.#values(ids, how)) });
-  }
-
-  /** Stores many rows; the open wait overlay tells how many are done. */
-  async insertDaten<T extends TableName>(
-    db: Db,
-    table: T,
-    rows: readonly NewRow<T>[],
-  ): Promise<void> {
-    for (let start = 0; start < rows.length; start += PART) {
-      const part = rows.slice(start, start + PART);
-      await db.querybatch([insertMany(table, part)]);
-      this.#tell('EQUIPMENT.message18', { s: start + part.length });
-    }
   }
 
   #values(ids: readonly number[], how: Waiting = {}): Promise<ValuesReply> {

@@ -84,7 +84,7 @@ export class PlaceSender {
     const { kind, tosend, mark } = upload;
     const pairs = rows.map(({ id }) => ({ altID: id, neuID: id }));
     if (!rows.length || (!tosend && mark !== 0)) return pairs;
-    const { spezliste: spez } = await getSpez(
+    const spez = await getSpez(
       this.#db,
       kind,
       rows.map(({ id }) => id),
@@ -107,7 +107,7 @@ export class PlaceSender {
     if (parts.length > 1) return this.#oneByOne(upload, parts);
 
     this.#shared.textSubject.next(this.#translate.instant(PROGRESS[kind]));
-    const { spezliste: spez } = await failsWith(
+    const spez = await failsWith(
       this.#translate.instant('GENERAL.ALERTS.upload.error'),
       getSpez(this.#db, kind, ids),
     );

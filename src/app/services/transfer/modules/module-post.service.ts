@@ -108,7 +108,7 @@ export class ModulePost {
     upload: Upload<R> & { results: UploadResults },
   ): Promise<IdPair[]> {
     const { kind, func = 'uploadmst', results } = upload;
-    const { spezliste: spez } = await getSpez(
+    const spez = await getSpez(
       this.#db,
       kind,
       rows.map(({ id }) => id),

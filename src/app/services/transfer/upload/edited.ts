@@ -25,10 +25,7 @@ export async function statesNow(
   kind: ElementKind,
   ids: readonly number[],
 ): Promise<ReadonlyMap<number, string>> {
-  return states(
-    (await db.query(withIds(kind, ids))).rows,
-    (await getSpez(db, kind, ids)).spezliste,
-  );
+  return states((await db.query(withIds(kind, ids))).rows, await getSpez(db, kind, ids));
 }
 
 function states(
