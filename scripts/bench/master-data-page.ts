@@ -1,7 +1,7 @@
 import type { Opener } from '../../src/app/platform/sqlite/connection';
 import { DbService } from '../../src/app/services/db/db.service';
 import { insertMany, qb } from '../../src/app/services/db/statements';
-import { MasterDataUpload } from '../../src/app/services/places/sync/master-data.service';
+import { PlaceSender } from '../../src/app/services/places/sync/sender.service';
 import { noteHere } from '../../src/app/services/records/server-notes';
 import type { ScreenMeasure } from './measure';
 import { openDatabase, signInAt, startServices } from './services';
@@ -22,7 +22,7 @@ const counted: Opener = async (elsewhere) => {
 
 const injector = await startServices({ open: counted });
 const db = injector.get(DbService);
-const upload = injector.get(MasterDataUpload);
+const upload = injector.get(PlaceSender);
 
 export async function signIn(url: string): Promise<void> {
   await signInAt(url, injector);
@@ -59,7 +59,7 @@ async function giveBack(count: number, limit: number): Promise<ScreenMeasure> {
   ]);
   await db.transaction((tx) => noteHere(tx, 'anlagen', ids));
   const begin = performance.now();
-  const sent = await upload.anlagenhochladen({ objekte: [1] }, { mark: 0 });
+  const sent = await upload.send('anlagen', { objekte: [1] }, { mark: 0 });
   const ms = performance.now() - begin;
   if (sent.length !== count) throw new Error(`${sent.length} of ${count} are back`);
   return { name: `${count} unchanged installations of an object are given back`, ms, limit };
@@ -84,7 +84,7 @@ async function send(count: number): Promise<{ calls: number; standstill: number 
     ),
   ]);
   calls = 0;
-  const standstill = await longestStandstill(() => upload.direktraumbuchhochladen(ids));
+  const standstill = await longestStandstill(() => upload.send('raeume', ids, { mark: 0 }));
   return { calls, standstill };
 }
 

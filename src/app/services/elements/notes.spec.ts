@@ -4,7 +4,7 @@ import type { TrialServer } from '../../../../server/server';
 import { A, B, C, insertPlaces } from '../../../testing/places';
 import { signedIn } from '../../../testing/server';
 import { DbService } from '../db/db.service';
-import { MasterDataUpload } from '../places/sync/master-data.service';
+import { PlaceSender } from '../places/sync/sender.service';
 import { CheckDeletion } from '../transfer/evaluations/check-deletion.service';
 import { ElementDeletion } from './delete.service';
 import { addNotes, noted, type NotedKind } from './notes';
@@ -22,13 +22,13 @@ it('follow their record to its new id, until the server has all of it', async ()
   await db.query(addNotes('underway', 'raeume', [B]));
   // another kind, the same number
   await db.query(addNotes('underway', 'stoerungen', [B]));
-  const upload = TestBed.inject(MasterDataUpload);
-  await upload.objekthochladen([A]);
-  await upload.direktraumbuchhochladen([A, B, C], { mark: 1 });
+  const upload = TestBed.inject(PlaceSender);
+  await upload.send('objekte', [A]);
+  await upload.send('raeume', [A, B, C], { mark: 1 });
   const { id } = server.rows('vrk_raumbuch').find(({ bezeichnung }) => bezeichnung === 'Heizung')!;
   expect(await noted(db, 'underway', 'raeume')).toEqual(new Set([id]));
 
-  await upload.direktraumbuchhochladen([id]);
+  await upload.send('raeume', [id], { mark: 0 });
   expect((await noted(db, 'underway', 'raeume')).size).toBe(0);
   expect(await noted(db, 'underway', 'stoerungen')).toEqual(new Set([B]));
 });

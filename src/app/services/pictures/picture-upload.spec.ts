@@ -8,7 +8,7 @@ import { Files } from '../../platform/files';
 import { BackgroundService } from '../background/background.service';
 import { DbService } from '../db/db.service';
 import { qb } from '../db/statements';
-import { MasterDataUpload } from '../places/sync/master-data.service';
+import { PlaceSender } from '../places/sync/sender.service';
 import { OverlaysService } from '../screen/overlays.service';
 import { SharedService } from '../state/shared.service';
 import { PictureUpload } from './picture-upload';
@@ -149,7 +149,7 @@ it('leaves the photos of a floor with it when it goes up', async () => {
   await insertPlaces(db);
   await addPhoto(db, TestBed.inject(Files), 'etagen', C);
   await db.query(qb.updateTable('vrk_raumbuch').set({ bilder: 1 }).where('id', '=', C));
-  const [{ neuID: id }] = await TestBed.inject(MasterDataUpload).direktraumbuchhochladen([C]);
+  const [{ neuID: id }] = await TestBed.inject(PlaceSender).send('raeume', [C], { mark: 0 });
   expect(await bildertasks(db, 'etagen')).toEqual([]);
   const floors = { pfad: 'etagen', id, onlineid: id, objekt_id: 0, itemid: 0 } as const;
   expect(await pictures.list(floors)).toHaveLength(1);

@@ -13,6 +13,17 @@ export async function sentWith(db: Db, objekt_id: number): Promise<RecordIds> {
   return { ...places, objekte: [objekt_id], mangel: await defectsIn(db, objekt_id) };
 }
 
+/** The number of steps in its upload, without the photos: one for itself and one for each kind in it. */
+export async function getUploadTasks(db: Db, objekt_id: number): Promise<number> {
+  const kinds = [
+    ...['vrk_raumbuch_gebaeude', 'vrk_raumbuch', 'vrk_anlagen', 'vrk_mangel'],
+    'vrk_anlagen_teile JOIN vrk_anlagen A ON A.id = anlage_id',
+  ].map((table) => `EXISTS (SELECT 1 FROM ${table} WHERE objekt_id = ?1)`);
+  const sql = `SELECT 1 + ${kinds.join(' + ')} AS steps`;
+  const { rows } = await db.query<{ steps: number }>({ sql, parameters: [objekt_id] });
+  return rows[0].steps;
+}
+
 /** Its defects, except for those that wait for their evaluation. */
 export async function defectsIn(db: Db, objekt_id: number): Promise<number[]> {
   const { rows } = await db.query<{ id: number }>({

@@ -3,10 +3,12 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
+import type { PlaceKind } from '../../elements/kinds';
 import { log } from '../../log';
 import { bildertasks, bildertasksfor } from '../../pictures/queue';
 import { Protokoll } from '../../protokoll';
 import { Locks } from '../../server/locks';
+import { SharedService } from '../../state/shared.service';
 import { ToolsService } from '../../state/tools.service';
 import { ModuleUpload } from '../../transfer/modules/module-upload.service';
 import type { Load, Trip } from '../../transfer/upload/freight';
@@ -14,11 +16,11 @@ import type { IdPair } from '../../transfer/upload/id-pairs';
 import { UploadRoad } from '../../transfer/upload/upload-road.service';
 import { ObjectCache } from '../objects';
 import { ChangeMarks } from '../register/change-marks.service';
-import { MasterDataUpload } from '../sync/master-data.service';
 import { unmarked } from '../register/upload-data';
 import { ObjectLocks } from '../sync/object-locks.service';
+import { PlaceSender } from '../sync/sender.service';
 import { rememberObject } from './last-choice';
-import { defectsIn, endEditing, sentWith } from './object-data';
+import { defectsIn, endEditing, getUploadTasks, sentWith } from './object-data';
 
 /** Sends an object that is out for data collection, with all that lies in it, and gives it back. */
 @Injectable({ providedIn: 'root' })
@@ -31,10 +33,11 @@ export class ObjectUpload {
   readonly #objects = inject(ObjectCache);
   readonly #protokoll = inject(Protokoll);
   readonly #road = inject(UploadRoad);
+  readonly #shared = inject(SharedService);
   readonly #store = inject(Store);
   readonly #tools = inject(ToolsService);
   readonly #translate = inject(TranslateService);
-  readonly #upload = inject(MasterDataUpload);
+  readonly #upload = inject(PlaceSender);
 
   /**
    * Completes when it is over, however it ended, with the id that the object has by then: read the
@@ -58,13 +61,12 @@ export class ObjectUpload {
     const own = await bildertasksfor(this.#db, 'objekte', 'objekt_id', [id]);
     // those that earlier uploads left behind go along
     const pictures = [...new Set([...own, ...(await bildertasks(this.#db, 'objekte'))])];
-    const steps = (await this.#upload.getUploadTasks([id])) - own.length;
     return {
       pictures,
-      tasks: steps + pictures.length,
+      tasks: (await getUploadTasks(this.#db, id)) + pictures.length,
       records: async (trip) => {
         const { results } = trip;
-        const [object] = await this.#upload.objekthochladen([id], { results });
+        const [object] = await this.#upload.send('objekte', [id], { results });
         if (!object && results.stays('objekte', id)) return { count: 0, free: [] };
         if (!object) throw new Error(this.#translate.instant('REGISTER.norecord'));
         renamed(object.neuID);
@@ -77,12 +79,16 @@ export class ObjectUpload {
 
   /** Each kind before those that lie in it. */
   async #below(objekt_id: number, { results, release }: Trip): Promise<void> {
-    const objekte = [objekt_id];
-    const task = { results, mark: 0 } as const;
-    await this.#upload.gebhochladen(objekte, task);
-    const rooms = await this.#upload.raumbuchhochladen({ objekte }, task);
-    const plant = await this.#upload.anlagenhochladen({ objekte }, task);
-    await this.#upload.bauteilehochladen({ objekte }, task);
+    let step = 0;
+    const send = async (kind: PlaceKind) => {
+      const pairs = await this.#upload.send(kind, { objekte: [objekt_id] }, { results, mark: 0 });
+      if (pairs.length) this.#shared.setstep(++step);
+      return pairs;
+    };
+    await send('gebaeude');
+    const rooms = await send('raeume');
+    const plant = await send('anlagen');
+    await send('teile');
     // changed in a register, before the object was taken out or meanwhile
     await this.#releaseMarked('raeume', rooms, release);
     await this.#releaseMarked('anlagen', plant, release);

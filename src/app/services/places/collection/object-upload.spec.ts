@@ -17,6 +17,7 @@ import { OverlaysService } from '../../screen/overlays.service';
 import { Locks } from '../../server/locks';
 import { ToolsService } from '../../state/tools.service';
 import { UpdateRun } from '../sync/update-run.service';
+import { getUploadTasks } from './object-data';
 import { ObjectUpload } from './object-upload.service';
 
 let server: TrialServer;
@@ -52,6 +53,11 @@ const calls = () =>
   server.calls.map(({ call }) => call).filter((call) => call !== 'testConnection');
 const named = (name: string) =>
   server.rows('vrk_raumbuch').filter(({ bezeichnung }) => bezeichnung === name);
+
+it('counts a step for each kind in an object', async () => {
+  expect(await getUploadTasks(db, A)).toBe(6);
+  expect(await getUploadTasks(db, 7)).toBe(1);
+});
 
 it('sends all of an object before its defects, and gives it back', async () => {
   const files = TestBed.inject(Files);

@@ -14,8 +14,8 @@ import type { IdPair } from '../../transfer/upload/id-pairs';
 import { isAnswer } from '../../transfer/upload/record-post.service';
 import type { UploadResults } from '../../transfer/upload/upload-results';
 import { UploadRoad } from '../../transfer/upload/upload-road.service';
-import { MasterDataUpload, type UploadStep } from '../sync/master-data.service';
 import { NewIds } from '../sync/new-ids.service';
+import { PlaceSender, type UploadWay } from '../sync/sender.service';
 import { markInstallationsAgain } from './components-underway';
 import { belongings, idsOfRows, placesAlong, takenAlong } from './taken-along';
 import { type Chosen, chosenRecords, newFloors, unmarked } from './upload-data';
@@ -35,6 +35,9 @@ const KINDS = {
   },
 } as const;
 
+/** Nobody works on them any more: otherwise they would count as changed for ever. */
+const done = { mark: 0 } as const;
+
 /** What the next new room would start with. */
 const DEFAULTS = ['default_objekt_id', 'default_gebaeude_id', 'default_etage_id', 'default_kat_id'];
 
@@ -48,7 +51,7 @@ export class RecordUpload {
   readonly #road = inject(UploadRoad);
   readonly #store = inject(Store);
   readonly #translate = inject(TranslateService);
-  readonly #upload = inject(MasterDataUpload);
+  readonly #upload = inject(PlaceSender);
 
   /** The whole upload button. Completes when it is over, however it ended: read the list anew then. */
   async upload(kind: Kind, ticked: readonly number[]): Promise<void> {
@@ -103,10 +106,10 @@ export class RecordUpload {
     return {
       pictures: [...pictures.flat(), ...found.bilderIds],
       records: async ({ results }) => {
-        const task = { results, goesOn: true, tasksBerechnungIgnorieren: true };
+        const way = { results, goesOn: true };
         const pairs = await (kind === 'anlagen'
-          ? this.#installations(own, idsOfRows(parts), task)
-          : this.#rooms(own, task));
+          ? this.#installations(own, idsOfRows(parts), way)
+          : this.#rooms(own, way));
         const listed = new Set(idsOfRows(records));
         const sent = pairs.filter(({ altID }) => listed.has(altID));
         // new floors are in no list: nobody has ticked them
@@ -123,29 +126,30 @@ export class RecordUpload {
           if (!isAnswer(error)) throw error;
           results.failed(error);
         }
-        const defects = await this.#modules.mglhochladen(found.mglids, { results, step: false });
+        const defects = await this.#modules.mglhochladen(found.mglids, { results });
         await release('mgl', serverIds(defects));
       },
     };
   }
 
-  async #rooms(ids: readonly number[], task: UploadStep): Promise<IdPair[]> {
+  async #rooms(ids: readonly number[], way: UploadWay): Promise<IdPair[]> {
     for (const key of DEFAULTS) await this.#store.set(key, '0');
-    await this.#upload.direktgebhochladen(task);
-    return this.#upload.direktraumbuchhochladen(ids, task);
+    await this.#upload.send('gebaeude', 'changed', way);
+    return this.#upload.send('raeume', ids, { ...way, ...done });
   }
 
   async #installations(
     ids: readonly number[],
     parts: readonly number[],
-    task: UploadStep & { readonly results: UploadResults },
+    given: UploadWay & { readonly results: UploadResults },
   ): Promise<IdPair[]> {
+    const way = { ...given, ...done };
     await this.#db.query(addNotes('underway', 'teile', parts));
     try {
-      const pairs = await this.#upload.direktanlagenhochladen(ids, task);
-      await this.#upload
-        .direktbauteilehochladen(parts, task)
-        .catch((error) => task.results.failed(error));
+      const pairs = await this.#upload.send('anlagen', ids, way);
+      // without any, nobody has to wait for a connection
+      if (parts.length)
+        await this.#upload.send('teile', parts, way).catch((error) => way.results.failed(error));
       return pairs;
     } finally {
       await this.#db.querybatch(markInstallationsAgain);

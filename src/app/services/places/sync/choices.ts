@@ -3,14 +3,18 @@ import { sql } from 'kysely';
 import type { Db } from '../../db/db.service';
 import { among, qb } from '../../db/statements';
 import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
-import type { PlaceRow, Rows } from '../../elements/rows';
+import { type PlaceRow, type Rows, withIds } from '../../elements/rows';
 import { atRest, OBJECT_OF, out, UNSENT } from '../../elements/upload-state';
 import { changedHere } from '../../records/server-notes';
 
-/** All of these objects, which are out for data collection; or what changed in all the others. */
-export type ObjectChoice = { readonly objekte: readonly number[] } | 'changed';
+/**
+ * The places with these ids; all in these objects, which are out for data collection; or what changed in
+ * all the others.
+ */
+export type PlaceChoice = readonly number[] | { readonly objekte: readonly number[] } | 'changed';
 
-export function chosen(kind: PlaceKind, choice: ObjectChoice): Rows {
+export function chosen(kind: PlaceKind, choice: PlaceChoice): Rows {
+  if (choice !== 'changed' && !('objekte' in choice)) return withIds(kind, choice);
   const all = qb
     .selectFrom(PLACES[kind].table as 'vrk_raumbuch')
     .selectAll()

@@ -10,9 +10,9 @@ import { signedIn } from '../../../../testing/server';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../db/db.service';
 import { TABLE_NAMES } from '../../db/schema';
-import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
+import { PLACE_KINDS, PLACES } from '../../elements/kinds';
 import { UploadResults } from '../../transfer/upload/upload-results';
-import { MasterDataUpload, type UploadStep } from './master-data.service';
+import { PlaceSender, type UploadWay } from './sender.service';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;
@@ -50,19 +50,10 @@ const onServer = (table: 'vrk_objekte' | 'vrk_raumbuch', name: string) =>
 it('gives a kind all its new ids or none, wherever the database fails', async () => {
   await insertReferences(db);
   const silence = vi.spyOn(console, 'error').mockImplementation(() => undefined);
-  const upload = TestBed.inject(MasterDataUpload);
+  const upload = TestBed.inject(PlaceSender);
   let objekte = [A];
-  const steps: [PlaceKind, () => Promise<unknown>][] = [
-    [
-      'objekte',
-      async () => (objekte = (await upload.objekthochladen(objekte)).map(({ neuID }) => neuID)),
-    ],
-    ['gebaeude', () => upload.gebhochladen(objekte)],
-    ['raeume', () => upload.raumbuchhochladen({ objekte })],
-    ['anlagen', () => upload.anlagenhochladen({ objekte })],
-    ['teile', () => upload.bauteilehochladen({ objekte })],
-  ];
-  for (const [kind, step] of steps) {
+  for (const kind of PLACE_KINDS) {
+    const step = () => upload.send(kind, kind === 'objekte' ? objekte : { objekte });
     const { table, references } = PLACES[kind];
     const plain = references.filter(({ where, list }) => !where && !list);
     const tables = new Set([table, 'bilder_protokoll', ...plain.map((place) => place.table)]);
@@ -77,7 +68,8 @@ it('gives a kind all its new ids or none, wherever the database fails', async ()
       expect(await rowsOf(tables)).toEqual(before);
       await sql('DROP TRIGGER stop');
     }
-    await step();
+    const sent = await step();
+    if (kind === 'objekte') objekte = sent.map(({ neuID }) => neuID);
   }
   silence.mockRestore();
 });
@@ -135,12 +127,12 @@ const strayIds = () =>
 
 describe('where the server refuses', () => {
   beforeEach(async () => {
-    await TestBed.inject(MasterDataUpload).objekthochladen([A]);
+    await TestBed.inject(PlaceSender).send('objekte', [A]);
     await sql('UPDATE vrk_objekte SET in_bearbeitung = 0');
     await sql('UPDATE vrk_raumbuch SET in_bearbeitung = 1 WHERE geschoss > 0');
   });
-  const upload = (ids: readonly number[], task: UploadStep = {}) =>
-    TestBed.inject(MasterDataUpload).direktraumbuchhochladen(ids, task);
+  const upload = (ids: readonly number[], task: UploadWay = {}) =>
+    TestBed.inject(PlaceSender).send('raeume', ids, { mark: 0, ...task });
 
   it('a building, only what lies in it waits, though just its floor names it', async () => {
     const [{ id: objekt_id }] = await sql('SELECT id FROM vrk_objekte');
@@ -179,7 +171,10 @@ it('runs once when it is started twice', async () => {
 
   const [floor] = await sql("SELECT * FROM vrk_raumbuch WHERE bezeichnung = 'Keller'");
   await insert(db, 'vrk_raumbuch', { ...floor, id: A, geschoss: floor['id'], online_id: 0 });
-  const upload = TestBed.inject(MasterDataUpload);
-  await Promise.all([upload.direktraumbuchhochladen([A]), upload.direktraumbuchhochladen([A])]);
+  const upload = TestBed.inject(PlaceSender);
+  await Promise.all([
+    upload.send('raeume', [A], { mark: 0 }),
+    upload.send('raeume', [A], { mark: 0 }),
+  ]);
   expect(onServer('vrk_raumbuch', 'Keller')).toHaveLength(2);
 });

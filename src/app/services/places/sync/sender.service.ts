@@ -16,21 +16,25 @@ import {
   RecordPost,
 } from '../../transfer/upload/record-post.service';
 import { named, type UploadResults } from '../../transfer/upload/upload-results';
-import { changedRows } from './choices';
+import { changedRows, chosen, type PlaceChoice } from './choices';
 import { NewIds } from './new-ids.service';
 import type { Aftermath } from './rekey';
 import { heldBack, unsentPlaces } from './unsent';
 
-export interface Upload extends Aftermath {
-  readonly kind: PlaceKind;
-  readonly rows: Rows;
+/** How places go up, and what becomes of them then. Their photos are due unless it says otherwise. */
+export interface UploadWay extends Partial<Aftermath> {
   /** Without it the upload fails with the names of what stays. */
   readonly results?: UploadResults;
   /** When the server has trouble with some of them, what can go without them goes. */
   readonly goesOn?: boolean;
-  /** The finished step isn't told to the progress overlay. */
-  readonly tasksBerechnungIgnorieren?: boolean;
 }
+
+type Upload = UploadWay &
+  Aftermath & {
+    readonly kind: PlaceKind;
+    readonly rows: Rows;
+    readonly results: UploadResults;
+  };
 
 /** What the progress overlay says. */
 const PROGRESS: Record<PlaceKind, string> = {
@@ -41,11 +45,9 @@ const PROGRESS: Record<PlaceKind, string> = {
   teile: 'GENERAL.ALERTS.upload.components',
 };
 
-type Running = Upload & { readonly results: UploadResults };
-
 /**
- * Sends places to the server and gives them its ids. One upload runs at a time: a second tap finds
- * nothing new left to send.
+ * Sends places to the server and gives them its ids, each kind before those that lie in it. One upload runs
+ * at a time: a second tap finds nothing new left to send.
  */
 @Injectable({ providedIn: 'root' })
 export class PlaceSender {
@@ -56,15 +58,15 @@ export class PlaceSender {
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
 
-  /** Fails with a text for the user. */
-  send(upload: Upload): Promise<IdPair[]> {
-    return this.#post.inTurn(upload.results, async (results) => {
+  /** Completes with the ids of what was sent, and fails with a text for the user. */
+  send(kind: PlaceKind, choice: PlaceChoice, way: UploadWay = {}): Promise<IdPair[]> {
+    return this.#post.inTurn(way.results, async (results) => {
       await failsWith(this.#translate.instant(OFFLINE), this.#connection.checkConn());
-      return this.#upload({ ...upload, results });
+      return this.#upload({ tosend: true, ...way, results, kind, rows: chosen(kind, choice) });
     });
   }
 
-  async #upload(upload: Running): Promise<IdPair[]> {
+  async #upload(upload: Upload): Promise<IdPair[]> {
     const { kind } = upload;
     const found = await this.#read(upload);
     const rows = await changedRows(this.#db, kind, found);
@@ -72,15 +74,12 @@ export class PlaceSender {
       upload,
       found.filter((row) => !rows.includes(row)),
     );
-    if (!rows.length) {
-      if (same.length) this.#finished(upload);
-      return same;
-    }
+    if (!rows.length) return same;
     return [...same, ...(await this.#send(upload, rows))];
   }
 
   /** The server has them: they count as sent, and it keeps what others have entered since. */
-  async #confirm(upload: Running, rows: readonly PlaceRow[]): Promise<IdPair[]> {
+  async #confirm(upload: Upload, rows: readonly PlaceRow[]): Promise<IdPair[]> {
     const { kind, tosend, mark } = upload;
     const pairs = rows.map(({ id }) => ({ altID: id, neuID: id }));
     if (!rows.length || (!tosend && mark !== 0)) return pairs;
@@ -96,11 +95,7 @@ export class PlaceSender {
     return pairs;
   }
 
-  #finished({ tasksBerechnungIgnorieren }: Running): void {
-    if (!tasksBerechnungIgnorieren) this.#shared.setstep(this.#shared.step++);
-  }
-
-  async #send(upload: Running, rows: readonly PlaceRow[]): Promise<IdPair[]> {
+  async #send(upload: Upload, rows: readonly PlaceRow[]): Promise<IdPair[]> {
     const { kind } = upload;
     const ids = rows.map(({ id }) => id);
     const parts = await inRequests(this.#db, kind, ids);
@@ -114,7 +109,6 @@ export class PlaceSender {
     const body = { [PLACES[kind].uploadList]: rows, spez };
     const { results, goesOn } = upload;
     const sent = this.#post.post({ func: 'daUpload', body, kind, rows, results }, async (pairs) => {
-      this.#finished(upload);
       if (kind === 'objekte')
         this.#shared.textSubject.next(this.#translate.instant('GENERAL.ALERTS.localupdate'));
       const how = { ...upload, named: true };
@@ -127,14 +121,11 @@ export class PlaceSender {
     });
   }
 
-  /** They are read anew each time: rooms can name a floor that has just got its id. It stays one step. */
-  async #oneByOne(upload: Running, parts: readonly (readonly number[])[]): Promise<IdPair[]> {
+  /** They are read anew each time: rooms can name a floor that has just got its id. */
+  async #oneByOne(upload: Upload, parts: readonly (readonly number[])[]): Promise<IdPair[]> {
     const pairs: IdPair[] = [];
-    for (const [i, ids] of parts.entries()) {
-      const part = { ...upload, rows: withIds(upload.kind, ids) };
-      part.tasksBerechnungIgnorieren ||= i > 0;
-      pairs.push(...(await this.#upload(part)));
-    }
+    for (const ids of parts)
+      pairs.push(...(await this.#upload({ ...upload, rows: withIds(upload.kind, ids) })));
     return pairs;
   }
 
@@ -142,7 +133,7 @@ export class PlaceSender {
    * A place goes up before what lies in it, or the server would store an id of this device. What
    * lies in a place that the server doesn't take has to wait.
    */
-  async #read(upload: Running): Promise<PlaceRow[]> {
+  async #read(upload: Upload): Promise<PlaceRow[]> {
     const { kind, results } = upload;
     const read = async () => {
       const text = this.#translate.instant('GENERAL.ALERTS.upload.error');
@@ -156,8 +147,7 @@ export class PlaceSender {
       // what the server left out it may have stored: once more, and it has it twice
       const untried = [...ids].filter((id) => !results.stays(place, id));
       if (!untried.length) continue;
-      const own = { kind: place, rows: withIds(place, untried), tasksBerechnungIgnorieren: true };
-      await this.#upload({ ...upload, ...own });
+      await this.#upload({ ...upload, kind: place, rows: withIds(place, untried) });
     }
     const rows = await read();
     const waiting = heldBack(kind, rows, await unsentPlaces(this.#db, kind, rows), results);
@@ -166,7 +156,7 @@ export class PlaceSender {
   }
 
   /** What was tried keeps its own result. */
-  async #hold({ kind, results }: Running, waiting: ReadonlySet<PlaceRow>): Promise<void> {
+  async #hold({ kind, results }: Upload, waiting: ReadonlySet<PlaceRow>): Promise<void> {
     const held = [...waiting].filter(({ id }) => !results.stays(kind, id));
     const ids = held.map(({ id }) => id);
     const { table } = PLACES[kind];

@@ -14,10 +14,10 @@ import { ObjectCache } from '../objects';
 import { ChangeMarks } from '../register/change-marks.service';
 import { changedIn, chosen } from './choices';
 import { endMarks } from './end-marks';
-import { MasterDataUpload, type UploadStep } from './master-data.service';
 import { ObjectLocks } from './object-locks.service';
+import { PlaceSender, type UploadWay } from './sender.service';
 
-type Running = UploadStep & { readonly results: UploadResults };
+type Running = UploadWay & { readonly results: UploadResults };
 
 /**
  * Sends all places that were made or changed on the device, so that whatever goes up next can name
@@ -35,7 +35,7 @@ export class UpdateRun {
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
-  readonly #upload = inject(MasterDataUpload);
+  readonly #upload = inject(PlaceSender);
 
   #running?: Promise<UploadResults>;
 
@@ -97,31 +97,29 @@ export class UpdateRun {
   async #objekteinBearbeitung(task: Running): Promise<void> {
     const ids = await this.#inBearbeitung();
     if (!ids.length) return;
-    const sent = await logged('Update Objekt Fehler', this.#upload.objekthochladen(ids, task));
+    const sent = await logged('Update Objekt Fehler', this.#upload.send('objekte', ids, task));
     const objekte = sent.map(({ neuID }) => neuID);
     const locked = this.#objectLocks.lock(objekte);
     await locked.catch((error: unknown) => this.#notLocked(error, task));
-    await logged('Update Gebäude Fehler', this.#upload.gebhochladen(objekte, task));
-
-    const quiet = { ...task, tasksBerechnungIgnorieren: true };
+    await logged('Update Gebäude Fehler', this.#upload.send('gebaeude', { objekte }, task));
     await logged(
       'Update Räume Objekt in Beaebeitung Fehler',
-      this.#upload.raumbuchhochladen({ objekte }, quiet),
+      this.#upload.send('raeume', { objekte }, task),
     );
-    await logged('Update Anlagen Fehler', this.#upload.anlagenhochladen({ objekte }, quiet));
-    await logged('Update Anlagen Fehler', this.#upload.bauteilehochladen({ objekte }, quiet));
+    await logged('Update Anlagen Fehler', this.#upload.send('anlagen', { objekte }, task));
+    await logged('Update Anlagen Fehler', this.#upload.send('teile', { objekte }, task));
   }
 
   /** What was made or changed in the registers, in all other objects. */
   async #DBUpdatenGebManagement(task: Running): Promise<void> {
-    const quiet = { ...task, tasksBerechnungIgnorieren: true, mark: 1 as const };
+    const way = { ...task, mark: 1 } as const;
     // one without rooms would go up with nothing else
-    await logged('Update Gebäude Fehler', this.#upload.direktgebhochladen(quiet));
-    await logged('Update Räume Fehler', this.#upload.raumbuchhochladen('changed', quiet));
+    await logged('Update Gebäude Fehler', this.#upload.send('gebaeude', 'changed', way));
+    await logged('Update Räume Fehler', this.#upload.send('raeume', 'changed', way));
     await this.#lockChanged(task);
-    await logged('Update Anlagen Fehler', this.#upload.anlagenhochladen('changed', quiet));
+    await logged('Update Anlagen Fehler', this.#upload.send('anlagen', 'changed', way));
     await this.#lockChanged(task);
-    await logged('Update Anlagen Fehler', this.#upload.bauteilehochladen('changed', quiet));
+    await logged('Update Anlagen Fehler', this.#upload.send('teile', 'changed', way));
     await this.#lockChanged(task);
     void this.#locks.endLeft();
   }

@@ -7,7 +7,7 @@ import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { DbService } from '../../db/db.service';
 import { ElementDeletion } from '../../elements/delete.service';
-import { MasterDataUpload } from '../../places/sync/master-data.service';
+import { PlaceSender } from '../../places/sync/sender.service';
 import { ModuleUpload } from '../modules/module-upload.service';
 import { type RecordIds, UnclearAnswers } from './unclear-answers.service';
 
@@ -36,8 +36,8 @@ const marked = async (records: RecordIds) =>
   (await unclear.among(records)).map(({ row }) => row['bezeichnung'] ?? row['beschreibung']);
 const ALL = { raeume: [A, 7], stoerungen: [A] };
 const upload = async () => {
-  await TestBed.inject(MasterDataUpload)
-    .direktraumbuchhochladen([A, 7])
+  await TestBed.inject(PlaceSender)
+    .send('raeume', [A, 7], { mark: 0 })
     .catch(() => undefined);
   await TestBed.inject(ModuleUpload)
     .stohochladen([A, B])

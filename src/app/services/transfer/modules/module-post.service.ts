@@ -44,9 +44,8 @@ interface Upload<R extends ModuleRow> {
   readonly bilder: readonly RecordPictures[];
   /** The folder kind of the pictures that came with a record from the server. */
   readonly copies?: (row: R) => RecordPictures;
-  /** What the progress overlay says, and whether it counts a step. */
+  /** What the progress overlay says. */
   readonly text?: string;
-  readonly step?: boolean;
   /** Finds those that go up with something else. */
   readonly later?: Statement;
   /** Settles what the request could harm, and yields what may go up. The results say why others stay. */
@@ -86,7 +85,6 @@ export class ModulePost {
     const all = await this.#db.query(withIds(kind, ids) as unknown as Query<R>);
     const waiting = await this.#waiting(ids, upload);
     const rows = all.rows.filter(({ id }) => !waiting.has(id) && !results.keeps(kind, id));
-    if (upload.step) this.#shared.setstep(this.#shared.step++);
     for (const row of all.rows) {
       const held = waiting.get(row.id);
       if (held) results.set(named(kind, row), held);

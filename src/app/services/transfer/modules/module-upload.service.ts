@@ -98,7 +98,7 @@ export class ModuleUpload {
    */
   mglhochladen(
     ids: readonly number[],
-    { parents, ...task }: ModuleTask & { parents?: readonly ParentPair[]; step?: boolean } = {},
+    { parents, ...task }: ModuleTask & { parents?: readonly ParentPair[] } = {},
   ): Promise<IdPair[]> {
     return this.#post.send(ids, {
       kind: 'mangel',
@@ -108,7 +108,6 @@ export class ModuleUpload {
       copies: defectPictures,
       later: waitingAmong('mangel', ids, parents),
       text: 'GENERAL.ALERTS.upload.defect',
-      step: true,
       ...task,
     });
   }

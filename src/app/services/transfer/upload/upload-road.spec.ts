@@ -9,7 +9,7 @@ import { listening } from '../../../../testing/told';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../db/db.service';
 import { bildertasksfor } from '../../pictures/queue';
-import { MasterDataUpload } from '../../places/sync/master-data.service';
+import { PlaceSender } from '../../places/sync/sender.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { SharedService } from '../../state/shared.service';
 import type { Freight } from './freight';
@@ -36,7 +36,7 @@ beforeEach(async () => {
   vi.spyOn(overlays, 'confirm').mockImplementation(async (text) => asked.push(text) > 0 && answer);
   listening(told);
 
-  const upload = TestBed.inject(MasterDataUpload);
+  const upload = TestBed.inject(PlaceSender);
   freight = {
     text: 'GENERAL.ALERTS.upload.objects',
     lock: 'objekt',
@@ -44,10 +44,10 @@ beforeEach(async () => {
     incomplete: 'Trotzdem freigeben?',
     load: async () => ({
       pictures: await bildertasksfor(db, 'objekte', 'objekt_id', [A]),
-      tasks: await upload.getUploadTasks([A]),
+      tasks: 3,
       records: async ({ results }) => {
-        const free = (await upload.objekthochladen([A], { results })).map(({ neuID }) => neuID);
-        const rooms = await upload.raumbuchhochladen({ objekte: free }, { results });
+        const free = (await upload.send('objekte', [A], { results })).map(({ neuID }) => neuID);
+        const rooms = await upload.send('raeume', { objekte: free }, { results });
         return { count: 1 + rooms.length, free };
       },
     }),
@@ -68,8 +68,8 @@ it('starts at once without a question, counts the steps, and goes on after the r
   expect([told, inTheBar()]).toEqual([['4 Einträge sind hochgeladen.'], true]);
   expect(done).toEqual([[server.rows('vrk_objekte').at(-1)!.id]]);
   expect(calls().slice(-2)).toEqual(['testConnection', 'uploaddatei']);
-  // object, building, rooms, installations, components, and the photo
-  expect([taskStep(), tasks()]).toEqual([6, 6]);
+  // the object, its rooms, and the photo
+  expect([taskStep(), tasks()]).toEqual([3, 3]);
 });
 
 it('asks all the same before the server gets what it may have already', async () => {

@@ -13,7 +13,7 @@ import { DbService } from '../../../../services/db/db.service';
 import { columnsOf, INDEXES, TABLE_NAMES } from '../../../../services/db/schema';
 import { qb } from '../../../../services/db/statements';
 import { ModuleService } from '../../../../services/modules/module.service';
-import { MasterDataUpload } from '../../../../services/places/sync/master-data.service';
+import { PlaceSender } from '../../../../services/places/sync/sender.service';
 import { OverlaysService } from '../../../../services/screen/overlays.service';
 import { Server } from '../../../../services/server/call';
 import { AccountDownload } from './account-download.service';
@@ -211,7 +211,7 @@ it('keeps what is stored while the account is on its way', async () => {
   vi.spyOn(calls, 'blob').mockImplementationOnce(async (...call) => {
     await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'fault' });
     // the account comes without the room, which counts as unchanged once it is sent
-    upload = TestBed.inject(MasterDataUpload).direktraumbuchhochladen([id]);
+    upload = TestBed.inject(PlaceSender).send('raeume', [id], { mark: 0 });
     const account = await ask(...call);
     await new Promise((resolve) => setTimeout(resolve, 100));
     return account;

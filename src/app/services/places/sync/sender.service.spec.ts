@@ -14,19 +14,19 @@ import { PLACE_KINDS, type PlaceKind, PLACES } from '../../elements/kinds';
 import { addNotes } from '../../elements/notes';
 import { Server } from '../../server/call';
 import { UploadResults } from '../../transfer/upload/upload-results';
-import { MasterDataUpload } from './master-data.service';
+import { PlaceSender } from './sender.service';
 import { UpdateRun } from './update-run.service';
 
 let server: TrialServer;
 let db: DbService;
 let files: Files;
-let upload: MasterDataUpload;
+let upload: PlaceSender;
 
 beforeEach(async () => {
   server = await signedIn();
   db = TestBed.inject(DbService);
   files = TestBed.inject(Files);
-  upload = TestBed.inject(MasterDataUpload);
+  upload = TestBed.inject(PlaceSender);
   await insertPlaces(db);
 });
 afterEach(async () => {
@@ -49,17 +49,10 @@ function meanwhile(work: () => Promise<unknown>): void {
   });
 }
 
-it('counts a step for each kind and each photo', async () => {
-  expect(await upload.getUploadTasks([7])).toBe(1);
-  await addPhoto(db, files, 'raeume', B);
-  await insert(db, 'vrk_mangel', { objekt_id: A });
-  expect(await upload.getUploadTasks([A])).toBe(7);
-});
-
 it('sends first where an installation stands, and is done with it', async () => {
   await addPhoto(db, files, 'anlagen', A);
   await sql('UPDATE vrk_anlagen SET in_bearbeitung = 1, bilder = 1');
-  const [{ neuID }] = await upload.direktanlagenhochladen([A]);
+  const [{ neuID }] = await upload.send('anlagen', [A], { mark: 0 });
 
   const [building] = await all('vrk_raumbuch_gebaeude');
   const stored = server.rows('vrk_anlagen').find(({ id }) => id === neuID);
@@ -106,7 +99,7 @@ describe('after the server was restored, it gives ids that others here had', () 
     await insert(db, 'vrk_stoerung', { anlage_id: id });
     await addPhoto(db, files, 'anlagen', id, { onlineid: id, tosend: 1, fname: 'lost.jpg' });
     await addPhoto(db, files, 'anlagen', A, { fname: 'new.jpg' });
-    await upload.direktanlagenhochladen([A], { tosend: false });
+    await upload.send('anlagen', [A], { tosend: false, mark: 0 });
 
     const [{ name }, old] = await all('vrk_anlagen');
     expect([name, old.name, old.online_id]).toEqual(['Kessel', 'lost', 0]);
@@ -148,14 +141,14 @@ describe('after the server was restored, it gives ids that others here had', () 
 });
 
 it('keeps what somebody changed while it was on its way', async () => {
-  const [{ neuID }] = await upload.objekthochladen([A]);
-  await upload.gebhochladen([neuID]);
+  const [{ neuID }] = await upload.send('objekte', [A]);
+  await upload.send('gebaeude', { objekte: [neuID] });
   await sql('UPDATE vrk_raumbuch SET in_bearbeitung = 1');
   meanwhile(async () => {
     await sql("UPDATE vrk_raumbuch SET bezeichnung = 'Diele' WHERE bezeichnung = 'Heizung'");
     await sql("UPDATE vrk_spezifikation_value_raum SET value = 'neu'");
   });
-  await upload.direktraumbuchhochladen([A, B, C]);
+  await upload.send('raeume', [A, B, C], { mark: 0 });
 
   const rooms = await all('vrk_raumbuch');
   expect(rooms).toMatchObject([
@@ -168,11 +161,11 @@ it('keeps what somebody changed while it was on its way', async () => {
 });
 
 it('keeps the mark of a room that was changed while it went ahead of an installation', async () => {
-  const [{ neuID }] = await upload.objekthochladen([A]);
-  await upload.gebhochladen([neuID]);
-  await upload.direktraumbuchhochladen([C]);
+  const [{ neuID }] = await upload.send('objekte', [A]);
+  await upload.send('gebaeude', { objekte: [neuID] });
+  await upload.send('raeume', [C], { mark: 0 });
   meanwhile(() => sql(`UPDATE vrk_raumbuch SET umfang = 5, in_bearbeitung = 1 WHERE id = ${B}`));
-  await upload.direktanlagenhochladen([A]);
+  await upload.send('anlagen', [A], { mark: 0 });
   expect((await all('vrk_raumbuch')).find(({ umfang }) => umfang === 5)?.in_bearbeitung).toBe(1);
 });
 
@@ -193,7 +186,7 @@ it('asks the database as often for 1,000 rooms as for 100', async () => {
       insertMany('vrk_spezifikation_value_raum', values),
     ]);
     for (const spy of spies) spy.mockClear();
-    await upload.raumbuchhochladen('changed', { tosend: false });
+    await upload.send('raeume', 'changed', { tosend: false });
     counts.push(spies.map((spy) => spy.mock.calls.length));
     expect(await all('vrk_spezifikation_value_raum')).toHaveLength(1 + 5 * count);
     await sql("DELETE FROM vrk_raumbuch WHERE bezeichnung = ''");
