@@ -1,6 +1,5 @@
 import type { Db } from '../db/db.service';
 import { among, insertMany, qb } from '../db/statements';
-import { OF_SERVER } from '../elements/notes';
 import {
   type Entered,
   enteredHere,
@@ -104,29 +103,20 @@ export async function noteSent(
   await db.querybatch([insertMany('lokal_notes', notes)]);
 }
 
-/** The same on a full storage, where a note finds room only in place of an older one. */
+/**
+ * On a full storage no other note finds room. What was noted stays, but the server may have something else from
+ * now on.
+ */
 export async function noteSentInPlace(
   db: Db,
   kind: SourceKind,
   ids: readonly number[],
 ): Promise<void> {
-  const here = await enteredHere(db, kind, ids);
-  const own = `kind = ?1 AND ${OF_SERVER}`;
-  const notes = ids.map((id) => [id, `${POSTED}${textOf(here(id))}`]);
-  await db.querybatch([
-    {
-      sql: `DELETE FROM lokal_notes WHERE ${own} AND record_id IN (SELECT value FROM json_each(?2))
-        AND rowid NOT IN (SELECT min(rowid) FROM lokal_notes WHERE ${own} GROUP BY record_id)`,
-      parameters: [kind, JSON.stringify(ids)],
-    },
-    {
-      // without a limit SQLite would read the list anew for each note
-      sql: `UPDATE lokal_notes SET note = now
-        FROM (SELECT CAST(value ->> 0 AS INTEGER) AS id, value ->> 1 AS now FROM json_each(?2) LIMIT -1)
-        WHERE ${own} AND record_id = id`,
-      parameters: [kind, JSON.stringify(notes)],
-    },
-  ]);
+  await db.query({
+    sql: `UPDATE lokal_notes SET note = '${POSTED}' || substr(note, ${SERVER.length + 1})
+      WHERE kind = ? AND note LIKE '${SERVER}%' AND record_id IN (SELECT value FROM json_each(?))`,
+    parameters: [kind, JSON.stringify(ids)],
+  });
 }
 
 /** Those of the records that differ from what the server has, or of which that isn't noted. */

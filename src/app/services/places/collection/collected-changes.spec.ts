@@ -179,7 +179,8 @@ it.each([
   expect(nameOf(here)).toBe('Irrtum');
   await rename(here, name);
   await updaten();
-  expect([nameOf(here), asked]).toEqual([name, []]);
+  // what went up found no room among the notes, so it can be anybody's
+  expect([nameOf(here), asked.length]).toEqual([name, Number(full)]);
 });
 
 it('sends once more what was changed while it was on its way', async () => {

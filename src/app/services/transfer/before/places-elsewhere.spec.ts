@@ -191,6 +191,21 @@ it.each([
   },
 );
 
+it('sends a designation that was chosen here also when its first upload broke off on a full storage', async () => {
+  const { id } = firstInstallation(server).anlage;
+  await change('anlagen', id, 'standardbezeichnung = 3');
+  await db.query({
+    sql: `CREATE TEMP TRIGGER full BEFORE INSERT ON lokal_notes WHEN NEW.note LIKE 'posted %'
+      BEGIN SELECT raise(FAIL, 'database or disk is full'); END`,
+    parameters: [],
+  });
+  server.fail('daUpload', { kind: 'cutRequest' });
+  await upload('anlagen', id);
+  expect(there('anlagen', id).standardbezeichnung).not.toBe(3);
+  await upload('anlagen', id);
+  expect([there('anlagen', id).standardbezeichnung, asked]).toEqual([3, []]);
+});
+
 it.each([
   ['with one answer', 3, 0, false, ['objekinfoherunterladen', 'getSpezDA']],
   ['one by one in a large object', 3, 1000, false, Array(3).fill('loadRaeumeData')],

@@ -3,10 +3,9 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { StorageFullError } from '../../db/full-storage';
-import { PLACES } from '../../elements/kinds';
 import { log } from '../../log';
 import { canBeCompared } from '../../records/entered-values';
-import { forgetServer, noteSent, noteSentInPlace } from '../../records/server-notes';
+import { noteSent, noteSentInPlace } from '../../records/server-notes';
 import { isRefused, Server, ServerError } from '../../server/call';
 import { UnclearAnswers } from '../before/unclear-answers.service';
 import type { IdPair } from './id-pairs';
@@ -130,10 +129,9 @@ export class RecordPost {
     try {
       await noteSent(this.#db, kind, rows);
     } catch (error) {
-      // of places only what differs from the notes goes up: an old one could hold back what is changed again
+      // where only what differs from the notes goes up, an old one could hold back what is changed again
       const ids = rows.map(({ id }) => id);
-      if (kind in PLACES)
-        await noteSentInPlace(this.#db, kind, ids).catch(() => forgetServer(this.#db, kind, ids));
+      await noteSentInPlace(this.#db, kind, ids);
       throw error;
     }
   }
