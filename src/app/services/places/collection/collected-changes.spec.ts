@@ -15,6 +15,7 @@ import { DbService } from '../../db/db.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { Server } from '../../server/call';
 import { UploadResults } from '../../transfer/upload/upload-results';
+import { ChangeMarks } from '../register/change-marks.service';
 import { RecordRefresh } from '../register/record-refresh.service';
 import { UpdateRun } from '../sync/update-run.service';
 import { CheckOut } from './check-out.service';
@@ -279,3 +280,37 @@ it('leaves an installation to others that they have moved into it, also after a 
   const now = server.rows('vrk_anlagen').find(({ id }) => id === other.id);
   expect([now?.bemerkung, asked]).toEqual(['Seine', []]);
 });
+
+it.each([
+  ['comes along', false],
+  ['has changes on this device', true],
+])(
+  'leaves a component where others have moved it, also when its old installation %s',
+  async (_, changed) => {
+    const plant = server.rows('vrk_anlagen').filter((each) => each.objekt_id !== objekt_id);
+    const part = server
+      .rows('vrk_anlagen_teile')
+      .find((each) => plant.some(({ id }) => id === each.anlage_id))!;
+    const old = plant.find(({ id }) => id === part.anlage_id)!;
+    const anlage_id = plant.find(({ id }) => id !== old.id)!.id;
+    const taken = server
+      .rows('vrk_objekte')
+      .find(({ id }) => ![objekt_id, old.objekt_id].includes(id))!;
+    const call = await colleague(server);
+    await call('daUpload', { bauteile: [{ ...part, online_id: part.id, anlage_id }] });
+    await call('daUpload', { anlagen: [{ ...old, online_id: old.id, objekt_id: taken.id }] });
+    if (changed) {
+      const set = `UPDATE vrk_anlagen_teile SET spez1 = 'Meins' WHERE id = ${part.id}`;
+      await TestBed.inject(ChangeMarks).mark('teile', part.id, true, [
+        { sql: set, parameters: [] },
+      ]);
+    }
+    expect(await TestBed.inject(CheckOut).checkOut([taken])).toBe(true);
+    await TestBed.inject(ObjectUpload).upload(taken.id);
+    const now = server.rows('vrk_anlagen_teile').find(({ id }) => id === part.id);
+    expect([now?.anlage_id, asked]).toEqual([anlage_id, []]);
+    expect(await sql(`SELECT spez1 FROM vrk_anlagen_teile WHERE id = ${part.id}`)).toEqual(
+      changed ? [{ spez1: 'Meins' }] : [],
+    );
+  },
+);

@@ -38,8 +38,8 @@ export async function replacePlaces(
 ): Promise<void> {
   // components first: they are found through their installations
   for (const { kind, spez } of KINDS.toReversed()) {
-    const { table, downloadList } = PLACES[kind];
-    const gone = unchanged(kind, among(objekteIds), among(idsIn(reply[downloadList])));
+    const { table } = PLACES[kind];
+    const gone = unchanged(kind, among(objekteIds), replacedBy(reply, kind));
     await tx.querybatch([
       qb.deleteFrom('lokal_notes').where('kind', '=', kind).where('record_id', 'in', gone),
       qb.deleteFrom(table as 'vrk_raumbuch').where('id', 'in', gone),
@@ -84,6 +84,21 @@ export const valueIn = (entry: Entry): Entry => ({
 });
 
 const idsIn = (entries?: readonly Entry[] | null) => (entries ?? []).map(({ id }) => Number(id));
+
+/**
+ * An installation can come from another object. Of the components that it has here, the reply lacks those that
+ * others have moved away: they would go up with the object, and back to it.
+ */
+function replacedBy(reply: PlacesReply, kind: KindInObject) {
+  const ids = among(idsIn(reply[PLACES[kind].downloadList]));
+  if (kind !== 'teile') return ids;
+  const installations = among<number | null>(idsIn(reply.anlagen));
+  return qb
+    .selectFrom('vrk_anlagen_teile')
+    .select('id')
+    .where((part) => part.or([part('id', 'in', ids), part('anlage_id', 'in', installations)]))
+    .$asScalar();
+}
 
 async function present(tx: Db, kind: KindInObject, ids: readonly number[]): Promise<Set<number>> {
   const { rows } = await tx.query(
