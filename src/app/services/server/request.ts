@@ -16,10 +16,13 @@ type ServerFailure = HttpFailure | 'refused' | 'incomplete' | 'declined';
 export class ServerError extends Error {
   override readonly name = 'ServerError';
   readonly kind: ServerFailure;
+  /** The HTTP status, where it is what went wrong. */
+  readonly status: number;
 
-  constructor(kind: ServerFailure, message: string) {
+  constructor(kind: ServerFailure, message: string, status: number) {
     super(message);
     this.kind = kind;
+    this.status = status;
   }
 }
 
@@ -64,7 +67,8 @@ export class Requests {
    * its address holds the login token.
    */
   failure(kind: ServerFailure, serverMessage = '', status = 0): ServerError {
-    return new ServerError(kind, serverMessage || this.#translate.instant(TEXT[kind], { status }));
+    const message = serverMessage || this.#translate.instant(TEXT[kind], { status });
+    return new ServerError(kind, message, status);
   }
 
   #call({ body, anonymous, ...rest }: Request = {}): Call {

@@ -414,7 +414,10 @@ describe('a new room whose upload had no clear answer', () => {
     expect([asked.length, rooms().length]).toEqual([3, 1]);
   });
 
-  it('is there once when the server was still at work after the line was found dead', async () => {
+  it.each([
+    ['the line was found dead', new HttpError('stalled')],
+    ['a gateway had given up', new HttpError('status', 504)],
+  ])('is there once when the server was still at work after %s', async (_, failure) => {
     await sql(`UPDATE vrk_raumbuch SET barcode = 'R-17' WHERE id = ${A}`);
     server.fail('daUpload', { kind: 'slow', ms: 1000 });
     const http = TestBed.inject(Http);
@@ -424,7 +427,7 @@ describe('a new room whose upload had no clear answer', () => {
       const reply = json(address, call);
       if (late || !address.includes('daUpload')) return reply as never;
       late = reply;
-      throw new HttpError('stalled');
+      throw failure;
     });
     await upload.upload('raeume', [A]);
     answer = 'hier lassen';

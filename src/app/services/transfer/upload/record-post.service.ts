@@ -48,7 +48,7 @@ export class RecordPost {
   readonly #unclear = inject(UnclearAnswers);
 
   #last: Promise<unknown> = Promise.resolve();
-  /** Until then (ms) the server may be at work on what was given up when the line was dead. */
+  /** Until then (ms) the server may be at work on what was given up here, or by a gateway before it. */
   #late = 0;
 
   /** What the server doesn't have yet may still come to it. */
@@ -139,7 +139,6 @@ export class RecordPost {
   async #send({ func, body, typ, rows }: Cargo): Promise<{ pairs: IdPair[]; named: Named[] }> {
     // without records there is nothing to confirm
     const lists = rows.length ? (['ids'] as const) : [];
-    const late = Date.now() + patience;
     try {
       const reply = await this.#server.call<Reply>(
         func,
@@ -153,12 +152,16 @@ export class RecordPost {
       };
     } catch (error) {
       log(`Error ${func}`, error);
-      if (error instanceof ServerError && error.kind === 'stalled') this.#late = late;
+      if (isGivenUp(error)) this.#late = Date.now() + patience;
       if (isRefused(error) || isAnswer(error)) throw error;
       throw new Error(this.#translate.instant(OFFLINE), { cause: error });
     }
   }
 }
+
+/** Nobody has waited for the server any longer. */
+const isGivenUp = (error: unknown) =>
+  error instanceof ServerError && (error.kind === 'stalled' || error.status === 504);
 
 /** The server is there, but has trouble with this request: others may still go well. */
 export function isAnswer(error: unknown): boolean {
