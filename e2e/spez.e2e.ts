@@ -74,6 +74,13 @@ test('an iPhone gets boxes whose keyboard has every sign; a preview leaves dates
   await page.goto('/spez');
   await openGroups(page);
   await page.getByText('iOS', { exact: true }).click();
+  const typed = { Kurzzeichen: 'A\nB', 'Leistung in kW': '55', Anschaffungswert: '1,50' };
+  for (const [name, value] of Object.entries(typed)) {
+    const box = field(page, name).locator('textarea');
+    await box.pressSequentially(value);
+    await box.press('Enter');
+    expect(await box.inputValue()).toBe(name === 'Kurzzeichen' ? 'A\nB\n' : value);
+  }
   await page.getByText('Preview', { exact: true }).click();
   for (const name of ['Kurzzeichen', 'Leistung in kW', 'Anschaffungswert'])
     await expect.poll(() => field(page, name).locator('textarea').isDisabled()).toBe(true);

@@ -13,6 +13,7 @@ import type { SpezField } from './spez-entry';
  * minus, its keyboard for long texts has.
  */
 const LONG_ON_IOS = ['text', 'zahl', 'currency'];
+const NUMBERS = ['zahl', 'currency'];
 
 /**
  * The input for one user-defined field, by its kind. What the user enters stands in the field's
@@ -64,4 +65,11 @@ export class SpezcontentComponent {
       }
     }
   });
+
+  /** The return key closes the keyboard: a number in a box for long texts has no second line. */
+  protected endNumber(event: Event): void {
+    if (!NUMBERS.includes(this.spez().typ)) return;
+    event.preventDefault();
+    (event.target as HTMLElement).blur();
+  }
 }
