@@ -144,7 +144,8 @@ export class RecordFormComponent implements OnInit {
   /** Names of what has to be entered before the record can be saved. */
   protected readonly missing = computed(() => {
     const code = this.codeValid() ? [] : ['GENERAL.GENERAL.barcode'];
-    const missing = missingIn(this.kind(), this.state.now(), this.categories()?.group());
+    const group = this.categories()?.group();
+    const missing = missingIn(this.kind(), this.state.now(), this.settled(), group);
     return [...code, ...missing].map((key) => this.text(key)).join(', ');
   });
   protected readonly buttonname = computed(() => {

@@ -216,6 +216,20 @@ it.each(['name', 'field'])(
   },
 );
 
+it.each([
+  [ANLAGE, ''],
+  [BAUTEIL, ''],
+  [RAUM, 'RAEUME.name'],
+])(
+  'asks for nothing that it has closed where the server has nothing ($element)',
+  async (kind, asks) => {
+    await insert(db, kind.table as 'vrk_anlagen', { id: 6, online_id: 6 });
+    const form = await open(kind, await openRecord(db, kind, 6));
+    await form.type({});
+    expect(form.missing()).toBe(asks);
+  },
+);
+
 it('names an object that the user can choose for no other record', async () => {
   await insert(db, 'vrk_objekte', { id: 9, kurzname: 'Kita Am Anger' });
   await TestBed.inject(ObjectCache).getObjekteArray();

@@ -40,16 +40,19 @@ export function choicesOf(
 
 /**
  * Keys of the names of what has to be entered before the record can be saved: of fields that are there.
- * Places and categories are offered step by step; `group` is that of the category.
+ * Places and categories are offered step by step; `group` is that of the category. What is `settled`
+ * can't be entered: the server may have a record without it.
  */
 export function missingIn(
   { name, fields, placeRequired }: RecordKind,
   { record, place }: OpenedRecord,
+  settled: boolean,
   group = 0,
 ): string[] {
-  const next = placeRequired.find((level) => !place[level]);
+  const next = !settled && placeRequired.find((level) => !place[level]);
   const keys = next ? [PLACE_TEXTS[next][0]] : [];
-  if (!record.tech_id) keys.push(`GENERAL.GENERAL.category${group ? '2' : ''}`);
-  if (!record[name]) keys.push(fields.find(({ column }) => column === name)!.label);
+  if (!settled && !record.tech_id) keys.push(`GENERAL.GENERAL.category${group ? '2' : ''}`);
+  const { fixed, label } = fields.find(({ column }) => column === name)!;
+  if (!record[name] && !(settled && fixed)) keys.push(label);
   return keys;
 }
