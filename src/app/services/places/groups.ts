@@ -77,10 +77,11 @@ const floorsOf = (geb_id: number) =>
     .where('gebaeude', '=', geb_id)
     .where('geschoss', '=', 0);
 
-/** The floors of a building. */
-export async function getEtagen(db: Db, geb_id: number): Promise<Named[]> {
+/** The floors of a building. Of those that are in none, `objekt_id` takes its own. */
+export async function getEtagen(db: Db, geb_id: number, objekt_id = 0): Promise<Named[]> {
   const floors = floorsOf(geb_id).select('bezeichnung').orderBy('bezeichnung');
-  return (await db.query(floors)).rows;
+  const own = !geb_id && objekt_id ? floors.where('objekt_id', '=', objekt_id) : floors;
+  return (await db.query(own)).rows;
 }
 
 /** The floors of a building with their rooms. A floor without any is there too. */

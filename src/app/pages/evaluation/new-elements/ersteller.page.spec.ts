@@ -37,6 +37,8 @@ beforeEach(async () => {
     'vrk_raumbuch',
     { id: 11, gebaeude: 7, bezeichnung: 'Dach' },
     { id: 12, gebaeude: 7, bezeichnung: 'Keller' },
+    { id: 13, objekt_id: 2, bezeichnung: 'Außen' },
+    { id: 14, objekt_id: 3, bezeichnung: 'Hof' },
   );
 });
 
@@ -77,6 +79,13 @@ it.each([
     expect(geschossObjekt).toEqual(Object.keys(floor).length ? expect.objectContaining(floor) : {});
   },
 );
+
+it('puts a room outside of all buildings on a floor of its own object', async () => {
+  await fill({ typ: 'raum', gebid: 0 });
+  save();
+  await vi.waitFor(() => expect(closed).toHaveLength(1));
+  expect(closed[0]).toMatchObject({ geschossid: 14 });
+});
 
 it('hands back a new installation with its category', async () => {
   await fill({ typ: 'anlage' });

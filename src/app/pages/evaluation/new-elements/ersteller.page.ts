@@ -183,7 +183,7 @@ export class ErstellerPage implements OnInit {
 
   private async loadFloors(): Promise<void> {
     if (!this.isRoom()) return;
-    const floors = await getEtagen(this.db, this.gebid());
+    const floors = await getEtagen(this.db, this.gebid(), this.objekt_id());
     this.floor.set(floors[0]?.id ?? 0);
     this.floors.set(floors);
   }
