@@ -10,7 +10,7 @@ const item = (gebaeude_id: number, raum_id: number, vorhanden = false): SummaryI
   vorhanden,
 });
 
-it('sums up rooms and buildings, without those that nobody knows', () => {
+it('sums up rooms and buildings; what lies in one that nobody knows counts in the next larger place', () => {
   const items = [
     item(0, 0),
     item(1, 0, true),
@@ -19,7 +19,8 @@ it('sums up rooms and buildings, without those that nobody knows', () => {
     item(1, 12, true),
     item(2, 0),
     item(3, 0, true), // its building isn't here
-    item(1, 99, true), // nor is this room
+    item(1, 99), // nor is this room
+    item(2, 12, true), // it is in the other building
   ];
   const { items: atObject, gebaeude } = summaryOf(
     items,
@@ -32,16 +33,16 @@ it('sums up rooms and buildings, without those that nobody knows', () => {
       { id: 11, bezeichnung: 'W', gebaeude: 1 },
     ],
   );
-  expect(atObject).toEqual([items[0]]);
+  expect(atObject).toEqual([items[0], items[6]]);
   expect(
     gebaeude.map((place) => [
       [place.bezeichnung, foundText(place), getColor(place), place.items.length],
       ...place.raeume.map((room) => [room.bezeichnung, foundText(room), getColor(room)]),
     ]),
   ).toEqual([
-    [['A', '0/1', 'rc', 1]],
+    [['A', '1/2', 'yc', 2]],
     [
-      ['b', '3/4', 'yc', 1],
+      ['b', '3/5', 'yc', 2],
       ['W', '1/2', 'yc'],
       ['x', '1/1', 'gc'],
     ],

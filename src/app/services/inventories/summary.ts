@@ -45,33 +45,34 @@ export function getColor({ ok, nok }: FoundCounts): TrafficLight {
 
 export const foundText = ({ ok, nok }: FoundCounts) => `${ok}/${ok + nok}`;
 
-/** What is in a building or room that the device doesn't know stands nowhere. */
+/**
+ * What is in a room that the device doesn't know counts as its building's own, and without the building
+ * as the object's: a place is green only while nothing of it is missing.
+ */
 export function summaryOf(
   items: readonly SummaryItem[],
   gebaeude: readonly Named[],
   raeume: readonly (Named & { readonly gebaeude: number | null })[],
 ): Summary {
-  const inRooms = byKey(
-    items.filter(({ gebaeude_id, raum_id }) => gebaeude_id && raum_id),
-    ({ raum_id }) => raum_id,
-  );
-  const inBuildings = byKey(
-    items.filter(({ gebaeude_id, raum_id }) => gebaeude_id && !raum_id),
-    ({ gebaeude_id }) => gebaeude_id,
-  );
-  const rooms = raeume
-    .filter(({ id }) => inRooms.has(id))
-    .map((room) => ({ ...room, ...counted(inRooms.get(room.id)!) }));
+  const known = new Set(gebaeude.map(({ id }) => id));
+  const inBuildings = byKey(items, (item) => (known.has(item.gebaeude_id) ? item.gebaeude_id : 0));
   const buildings = gebaeude.map((building): SummaryBuilding => {
-    const own = counted(inBuildings.get(building.id) ?? []);
-    const raeume = rooms.filter((room) => room.gebaeude === building.id);
-    const sum = (of: 'ok' | 'nok') => raeume.reduce((all, room) => all + room[of], own[of]);
-    return { ...building, ...own, ok: sum('ok'), nok: sum('nok'), raeume: byName(raeume) };
+    const inside = inBuildings.get(building.id) ?? [];
+    const rooms = raeume.filter((room) => room.gebaeude === building.id);
+    const ids = new Set(rooms.map(({ id }) => id));
+    const inRooms = byKey(inside, ({ raum_id }) => (ids.has(raum_id) ? raum_id : 0));
+    return {
+      ...building,
+      ...counted(inside),
+      items: byName(inRooms.get(0) ?? []),
+      raeume: byName(
+        rooms
+          .filter(({ id }) => inRooms.has(id))
+          .map((room) => ({ ...room, ...counted(inRooms.get(room.id)!) })),
+      ),
+    };
   });
-  return {
-    items: byName(items.filter(({ gebaeude_id }) => !gebaeude_id)),
-    gebaeude: byName(buildings),
-  };
+  return { items: byName(inBuildings.get(0) ?? []), gebaeude: byName(buildings) };
 }
 
 function counted(items: readonly SummaryItem[]): FoundCounts & Pick<SummaryRoom, 'items'> {
