@@ -14,13 +14,14 @@ import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
 import { fetchInventories } from '../../services/inventories/delivery';
 import { type CountedItem, marked, NO_RUN, type Run } from '../../services/inventories/run';
-import { itemsIn, saveCount } from '../../services/inventories/stored-run';
+import { itemsIn, placePath, saveCount } from '../../services/inventories/stored-run';
 import { getsummary } from '../../services/inventories/stored-summary';
 import { NOWHERE } from '../../services/places/place';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { Server } from '../../services/server/call';
 import { DownloadRoad } from '../../services/transfer/download/download-road.service';
 import { InventoryUpload } from './inventory-upload.service';
+import { localInventories } from './inventur-data';
 
 let server: TrialServer;
 let db: DbService;
@@ -203,6 +204,18 @@ it('sends what others have counted meanwhile with what was counted here', async 
   await saveCount(db, school, place, now, 4);
   await upload(school.id);
   expect(inventoryOf('Inventur Grundschule')).toMatchObject({ ok: 1 });
+});
+
+it('lists, counts and sends an inventory of an object that the account lacks', async () => {
+  await rows('DELETE FROM vrk_objekte');
+  const school = inventoryOf('Inventur Grundschule');
+  await download(school.id);
+  const [row] = await localInventories(db);
+  expect(await placePath(db, NOWHERE, row.oname, 'Alle')).toBe('Alle');
+  await count(school, NOWHERE, itemOf('Beamer').id);
+  await upload(school.id);
+  expect(inventoryOf('Inventur Grundschule')).toMatchObject({ ok: 1 });
+  expect(await localInventories(db)).toEqual([]);
 });
 
 it('keeps an inventory that is not confirmed, with its lock', async () => {

@@ -20,7 +20,8 @@ export async function localInventories(db: Db): Promise<InventoryRow[]> {
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_equipment_inventur as I')
-      .innerJoin('vrk_objekte as O', 'O.id', 'I.objekt_id')
+      // one that the account lacks is work on this device all the same
+      .leftJoin('vrk_objekte as O', 'O.id', 'I.objekt_id')
       .select(['I.id', 'I.online_id', 'I.bezeichnung', 'I.objekt_id', 'I.ok', 'I.nok'])
       .select('O.kurzname as oname')
       .orderBy('I.bezeichnung'),

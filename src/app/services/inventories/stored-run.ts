@@ -123,7 +123,7 @@ export function saveCount(
   });
 }
 
-/** The names on the way to the place; `all` stands for what is below the last one. */
+/** The names on the way to the place, as far as it has any; `all` stands for what is below the last one. */
 export async function placePath(
   db: Db,
   { geb_id, etage_id, raum_id }: Place,
@@ -136,6 +136,6 @@ export async function placePath(
       ORDER BY level`,
     parameters: [geb_id, etage_id, raum_id],
   });
-  const names = rows.map(({ name }) => name ?? '');
-  return [...(geb_id ? names : [object]), ...(raum_id ? [] : [all])].join(' › ');
+  const names = geb_id ? rows.map(({ name }) => name) : [object];
+  return [...names, ...(raum_id ? [] : [all])].filter(Boolean).join(' › ');
 }
