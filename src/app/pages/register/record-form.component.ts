@@ -18,6 +18,7 @@ import { regisCode } from '../../components/places/category-tree';
 import { PlacePickerComponent } from '../../components/places/place-picker.component';
 import { SpezifikationenComponent } from '../../components/spezifikationen/spezifikationen.component';
 import { Store } from '../../platform/store';
+import { ownCode } from '../../services/codes/stored-codes';
 import { DbService } from '../../services/db/db.service';
 import { PLACES } from '../../services/elements/kinds';
 import { anyUnclear } from '../../services/formats/numbers';
@@ -184,11 +185,9 @@ export class RecordFormComponent implements OnInit {
 
   private start(opened: OpenedRecord): void {
     const { record } = opened;
-    // older records hold the word in place of a code
-    const own = record.barcode === 'undefined' ? '' : record.barcode;
     // where codes follow a rule, a stored record gets none that breaks it
     const keeps = record.id && (this.codeHolds() || this.closed());
-    const barcode = own || (keeps ? '' : this.codes.newCode());
+    const barcode = ownCode(record) || (keeps ? '' : this.codes.newCode());
     this.state.start({ ...opened, record: { ...record, barcode } });
   }
 

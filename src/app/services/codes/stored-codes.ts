@@ -19,6 +19,11 @@ export interface WithCode {
   readonly barcode: string | null;
 }
 
+/** The record's code, or nothing: older records hold the word in place of one. */
+export function ownCode({ barcode }: Pick<WithCode, 'barcode'>): string {
+  return barcode === 'undefined' ? '' : (barcode ?? '');
+}
+
 export interface BarcodeElement {
   id: number;
   name: string;

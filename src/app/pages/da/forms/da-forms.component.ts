@@ -18,6 +18,7 @@ import { addCircleOutline, copyOutline } from 'ionicons/icons';
 import { BarButtonComponent } from '../../../components/bar/bar-button.component';
 import { Store } from '../../../platform/store';
 import { Back } from '../../../services/back/back.service';
+import { ownCode } from '../../../services/codes/stored-codes';
 import { DbService } from '../../../services/db/db.service';
 import { LabelPrinter } from '../../../services/labels/label-printer.service';
 import { createFloor } from '../../../services/places/create';
@@ -229,9 +230,12 @@ export class DaFormsComponent {
     const before = this.cards();
     const cards: Card[] = [];
     for (const [i, card] of before.entries()) {
-      const { id } = forms[i].record();
-      const stored = id ? await openStoredRecord(this.db, card.kind, id) : card.opened;
-      if (!stored || !(await checkObjectinBearbeitung(this.db, stored.place.objekt_id))) break;
+      const { id, barcode } = forms[i].record();
+      const found = id ? await openStoredRecord(this.db, card.kind, id) : card.opened;
+      if (!found || !(await checkObjectinBearbeitung(this.db, found.place.objekt_id))) break;
+      // the code that the form has made up stays: a label may have it
+      const record = ownCode(found.record) ? found.record : { ...found.record, barcode };
+      const stored = { ...found, record };
       const same = !id || forms[i].state.shows(stored);
       cards.push(same ? card : { ...card, opened: { ...forms[i].state.now(), ...stored } });
       if (!same) break;

@@ -321,6 +321,22 @@ describe('after an upload from a page that lies over the form', () => {
     expect(await ended()).toBe(0);
   });
 
+  it.each(["''", 'NULL', "'undefined'"])(
+    'a component stays open over an installation with the code %s, and so does the code made up for it',
+    async (code) => {
+      await sql(`UPDATE vrk_anlagen SET barcode = ${code}`);
+      await forms.edit('anlagen', 5);
+      const { barcode } = (await form()).record();
+      await forms.edit('teile', 1);
+      await form();
+      expect(await ended()).toBe(2);
+      expect(forms['forms']()[0].record().barcode).toBe(barcode);
+      await sql("UPDATE vrk_anlagen SET name = 'Abluft'");
+      expect(await ended()).toBe(1);
+      expect((await form()).record()).toMatchObject({ name: 'Abluft', barcode });
+    },
+  );
+
   it('it keeps what is entered while it looks', async () => {
     await forms.edit('anlagen', 5);
     const anlage = await form();
