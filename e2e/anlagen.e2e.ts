@@ -95,6 +95,9 @@ describe('without a network', () => {
     await button(page, 'Anlage speichern').click();
     await said(page, 'für andere noch nicht gesperrt');
     expect(await page.locator('ion-alert').count()).toBe(0);
+    await back(page);
+    await find(page, 'Außenbel');
+    await said(page, 'Hier geändert, daher in der Liste: 1');
   });
 });
 

@@ -32,14 +32,15 @@ it('lists what was changed, by name in any case', async () => {
 });
 
 it.each([
-  ['all in the building', {}, ['Kessel', 'Übergabestation (2)']],
-  ['by a part of the name in any case', { name: 'ÜBER' }, ['Übergabestation (2)']],
-  ['by LV position', { lvpos: '.1' }, ['Übergabestation (2)']],
-  ['by category', { tech_id: 421 }, ['Kessel']],
-  ['those without a building', { geb_id: 0 }, ['Ohne Gebäude']],
-])('finds %s', async (_, filter, expected) => {
+  ['all in the building', {}, ['Kessel', 'Übergabestation (2)'], 2],
+  ['by a part of the name in any case', { name: 'ÜBER' }, ['Übergabestation (2)'], 0],
+  ['by LV position', { lvpos: '.1' }, ['Übergabestation (2)'], 0],
+  ['by category', { tech_id: 421 }, ['Kessel'], 0],
+  ['those without a building', { geb_id: 0 }, ['Ohne Gebäude'], 0],
+])('finds %s, and tells how many changed ones match', async (_, filter, expected, changed) => {
   const search = { objekt_id: 1, geb_id: 2, name: '', lvpos: '', tech_id: 0, ...filter };
-  expect((await findAnlagen(db, search)).map(({ title }) => title)).toEqual(expected);
+  const found = await findAnlagen(db, search);
+  expect([found.rows.map(({ title }) => title), found.changed]).toEqual([expected, changed]);
 });
 
 it('offers the categories of the place, also of changed installations', async () => {

@@ -6,7 +6,7 @@ import { qb } from '../../services/db/statements';
 import { UNSENT } from '../../services/elements/upload-state';
 import { folded, sortItems } from '../../services/lists/lists';
 import type { EntryRow } from '../list/rows/rows';
-import type { RegisterSearch } from '../register/register-search.component';
+import type { Found, RegisterSearch } from '../register/register-search.component';
 
 export interface AnlagenSearch extends RegisterSearch {
   readonly lvpos: string;
@@ -16,7 +16,7 @@ export interface AnlagenSearch extends RegisterSearch {
 
 const shown = qb
   .selectFrom('vrk_anlagen')
-  .select(['id', 'online_id', 'name', 'anzahl', 'lvpos', 'hersteller'])
+  .select(['id', 'online_id', 'name', 'anzahl', 'lvpos', 'hersteller', 'in_bearbeitung'])
   .where('archiviert', '=', 0);
 
 type Shown = Pick<
@@ -30,14 +30,13 @@ export async function changedAnlagen(db: Db): Promise<EntryRow[]> {
   return sortItems(rows, 'name', true).map(registerRow);
 }
 
-/** The others on the device that match; with building 0 those that are in none. */
+/** Those on the device that match; with building 0 those that are in none. */
 export async function findAnlagen(
   db: Db,
   { objekt_id, geb_id, tech_id, name, lvpos }: AnlagenSearch,
-): Promise<EntryRow[]> {
+): Promise<Found> {
   const { rows } = await db.query(
     shown
-      .where('in_bearbeitung', '=', 0)
       .where('objekt_id', '=', objekt_id)
       .where('geb_id', '=', geb_id)
       .$if(tech_id > 0, (query) => query.where('tech_id', '=', tech_id))
@@ -45,7 +44,9 @@ export async function findAnlagen(
   );
   // SQLite takes "Ü" and "ü" for different letters.
   const holds = (text: string | null, wanted: string) => folded(text).includes(folded(wanted));
-  return rows.filter((row) => holds(row.name, name) && holds(row.lvpos, lvpos)).map(registerRow);
+  const matching = rows.filter((row) => holds(row.name, name) && holds(row.lvpos, lvpos));
+  const others = matching.filter(({ in_bearbeitung }) => !in_bearbeitung);
+  return { rows: others.map(registerRow), changed: matching.length - others.length };
 }
 
 /** The categories of the installations there. */

@@ -48,13 +48,14 @@ it('lists the changed rooms with where they are, but no floor', async () => {
 });
 
 it.each([
-  [{}, ['Anbau', 'EG', 'Küche', 'Turm', 'EG', 'WC', 'Übung']],
-  [{ geb_id: 1 }, ['Turm', 'EG', 'WC', 'Übung']],
-  [{ name: 'ü' }, ['Anbau', 'EG', 'Küche', 'Turm', 'EG', 'Übung']],
-  [{ name: 'wc' }, ['Turm', 'EG', 'WC']],
-  [{ objekt_id: 2 }, []],
-])('finds rooms below their buildings and floors: %o', async (filter, titles) => {
-  await rooms(['WC', 10], ['Küche', 20], ['Übung', 10], ['changed', 10, { in_bearbeitung: 1 }]);
+  [{}, ['Anbau', 'EG', 'Küche', 'Turm', 'EG', 'WC', 'Übung'], 1],
+  [{ geb_id: 1 }, ['Turm', 'EG', 'WC', 'Übung'], 0],
+  [{ name: 'ü' }, ['Anbau', 'EG', 'Küche', 'Turm', 'EG', 'Übung'], 0],
+  [{ name: 'wc' }, ['Turm', 'EG', 'WC'], 0],
+  [{ name: 'neu' }, [], 1],
+  [{ objekt_id: 2 }, [], 0],
+])('finds rooms below their buildings and floors: %o', async (filter, titles, changed) => {
+  await rooms(['WC', 10], ['Küche', 20], ['Übung', 10], ['Neubau', 20, { in_bearbeitung: 1 }]);
   const found = await findRaeume(db, { objekt_id: 1, geb_id: 0, name: '', ...filter });
-  expect(found.map(({ title }) => title)).toEqual(titles);
+  expect([found.rows.map(({ title }) => title), found.changed]).toEqual([titles, changed]);
 });

@@ -2,7 +2,7 @@ import type { Db } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import { folded, sortItems } from '../../services/lists/lists';
 import type { EntryRow } from '../list/rows/rows';
-import type { RegisterSearch } from '../register/register-search.component';
+import type { Found, RegisterSearch } from '../register/register-search.component';
 
 /** Rooms with the names of where they are; the building is that of the floor. */
 const rooms = qb
@@ -29,14 +29,14 @@ export async function changedRaeume(db: Db): Promise<EntryRow[]> {
   });
 }
 
-/** The others on the device that match, below their buildings and floors. */
+/** Those on the device that match, below their buildings and floors. */
 export async function findRaeume(
   db: Db,
   { objekt_id, geb_id, name }: RegisterSearch,
-): Promise<EntryRow[]> {
+): Promise<Found> {
   const { rows } = await db.query(
     rooms
-      .where('raum.in_bearbeitung', '=', 0)
+      .select('raum.in_bearbeitung')
       .where('etage.archiviert', '=', 0)
       .where('gebaeude.objekt_id', '=', objekt_id)
       .$if(geb_id > 0, (query) => query.where('gebaeude.id', '=', geb_id))
@@ -47,17 +47,22 @@ export async function findRaeume(
       .orderBy('raum.bezeichnung'),
   );
   const found: EntryRow[] = [];
+  let changed = 0;
   let gebaeude: number | null = 0;
   let etage: number | null = 0;
   for (const room of rows) {
     // SQLite takes "Ü" and "ü" for different letters.
     if (!folded(room.bezeichnung).includes(folded(name))) continue;
+    if (room.in_bearbeitung) {
+      changed++;
+      continue;
+    }
     if (room.geb_id !== gebaeude) found.push(heading('gebaeude', room.gebaeudename));
     if (room.etage_id !== etage) found.push(heading('etage', room.etagename));
     ({ geb_id: gebaeude, etage_id: etage } = room);
     found.push(entry(room));
   }
-  return found;
+  return { rows: found, changed };
 }
 
 function entry(

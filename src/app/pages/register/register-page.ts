@@ -13,11 +13,11 @@ import { RecordUpload } from '../../services/places/register/record-upload.servi
 import { drawn } from '../../services/screen/drawn';
 import { onViewEntered } from '../../services/screen/view-entered';
 import { ListPage } from '../list/list-page';
-import type { EntryRow } from '../list/rows/rows';
 import type { FormRecord, RecordKind } from '../record/record-kind';
 import { newRecord, type OpenedRecord, openRecord } from './record-data';
 import type { RecordFormComponent } from './record-form.component';
 import type { RegisterLists } from './record-view';
+import type { Found } from './register-search.component';
 
 type Says = { readonly [state in Refreshed]?: string };
 
@@ -40,7 +40,7 @@ export abstract class RegisterPage extends ListPage {
   protected readonly lists = signal<RegisterLists | undefined>(undefined);
   /** The search is open, and what it found. */
   protected readonly searching = signal(false);
-  protected readonly results = signal<readonly EntryRow[] | undefined>(undefined);
+  protected readonly results = signal<Found | undefined>(undefined);
   /** The record in the form. */
   protected readonly opened = signal<OpenedRecord | undefined>(undefined);
   protected readonly form = viewChild<RecordFormComponent>('form');

@@ -20,6 +20,13 @@ export interface RegisterSearch {
   readonly name: string;
 }
 
+export interface Found {
+  /** Those that are as the server has them. */
+  readonly rows: readonly EntryRow[];
+  /** How many others match: they were changed here, and the list below has them. */
+  readonly changed: number;
+}
+
 /** The card that finds a record on the device; what else it filters by stands between its tags. */
 @Component({
   selector: 'register-search',
@@ -76,12 +83,18 @@ export interface RegisterSearch {
             <button type="submit" hidden></button>
           }
         </form>
-        @if (results(); as rows) {
-          @if (rows.length) {
-            <entry-list [rows]="rows" (open)="open.emit($event)" />
+        @if (results(); as found) {
+          @let changed = 'REGISTER.changedhere' | translate: { count: found.changed };
+          @if (found.rows.length) {
+            <div class="results">
+              @if (found.changed) {
+                <p>{{ changed }}</p>
+              }
+              <entry-list [rows]="found.rows" (open)="open.emit($event)" />
+            </div>
           } @else {
             <div class="empty">
-              <h2>{{ 'GENERAL.GENERAL.noentries' | translate }}</h2>
+              <h2>{{ found.changed ? changed : ('GENERAL.GENERAL.noentries' | translate) }}</h2>
               @if (onlyUnassigned()) {
                 <p>{{ 'REGISTER.nobuilding' | translate }}</p>
               }
@@ -115,7 +128,7 @@ export class RegisterSearchComponent<Filter extends RegisterSearch = RegisterSea
   readonly noBuilding = input('GENERAL.GENERAL.all');
   readonly filter = model.required<Filter>();
   /** What was found; a new object or building empties it. */
-  readonly results = model<readonly EntryRow[]>();
+  readonly results = model<Found>();
 
   readonly find = output();
   readonly open = output<EntryRow>();
