@@ -34,6 +34,7 @@ it('lists what was changed, by name in any case', async () => {
 it.each([
   ['all in the building', {}, ['Kessel', 'Übergabestation (2)'], 2],
   ['by a part of the name in any case', { name: 'ÜBER' }, ['Übergabestation (2)'], 0],
+  ['by a name with the blank that a keyboard has added', { name: 'kessel ' }, ['Kessel'], 1],
   ['by LV position', { lvpos: '.1' }, ['Übergabestation (2)'], 0],
   ['by category', { tech_id: 421 }, ['Kessel'], 0],
   ['those without a building', { geb_id: 0 }, ['Ohne Gebäude'], 0],

@@ -43,7 +43,8 @@ export async function findAnlagen(
       .orderBy('name'),
   );
   // SQLite takes "Ü" and "ü" for different letters.
-  const holds = (text: string | null, wanted: string) => folded(text).includes(folded(wanted));
+  const holds = (text: string | null, wanted: string) =>
+    folded(text).includes(folded(wanted.trim()));
   const matching = rows.filter((row) => holds(row.name, name) && holds(row.lvpos, lvpos));
   const others = matching.filter(({ in_bearbeitung }) => !in_bearbeitung);
   return { rows: others.map(registerRow), changed: matching.length - others.length };

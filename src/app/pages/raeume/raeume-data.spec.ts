@@ -51,7 +51,7 @@ it.each([
   [{}, ['Anbau', 'EG', 'Küche', 'Turm', 'EG', 'WC', 'Übung'], 1],
   [{ geb_id: 1 }, ['Turm', 'EG', 'WC', 'Übung'], 0],
   [{ name: 'ü' }, ['Anbau', 'EG', 'Küche', 'Turm', 'EG', 'Übung'], 0],
-  [{ name: 'wc' }, ['Turm', 'EG', 'WC'], 0],
+  [{ name: 'wc ' }, ['Turm', 'EG', 'WC'], 0],
   [{ name: 'neu' }, [], 1],
   [{ objekt_id: 2 }, [], 0],
 ])('finds rooms below their buildings and floors: %o', async (filter, titles, changed) => {

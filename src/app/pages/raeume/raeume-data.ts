@@ -52,7 +52,7 @@ export async function findRaeume(
   let etage: number | null = 0;
   for (const room of rows) {
     // SQLite takes "Ü" and "ü" for different letters.
-    if (!folded(room.bezeichnung).includes(folded(name))) continue;
+    if (!folded(room.bezeichnung).includes(folded(name.trim()))) continue;
     if (room.in_bearbeitung) {
       changed++;
       continue;

@@ -283,6 +283,8 @@ describe('category and REGIS code', () => {
     await form.choose(GROUP, 43);
     expect(form.missing()).toBe(`GENERAL.FM.object, ${CATEGORY}`);
     await form.choose(CATEGORY, 431);
+    await form.type({ name: ' ' });
+    expect(form.missing()).toBe('GENERAL.FM.object, ANLAGEN.name');
     expect((await open(RAUM, newRecord(RAUM))).missing()).toBe(
       `GENERAL.FM.object, ${GROUP}, RAEUME.name`,
     );

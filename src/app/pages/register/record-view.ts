@@ -53,6 +53,6 @@ export function missingIn(
   const keys = next ? [PLACE_TEXTS[next][0]] : [];
   if (!settled && !record.tech_id) keys.push(`GENERAL.GENERAL.category${group ? '2' : ''}`);
   const { fixed, label } = fields.find(({ column }) => column === name)!;
-  if (!record[name] && !(settled && fixed)) keys.push(label);
+  if (!`${record[name] ?? ''}`.trim() && !(settled && fixed)) keys.push(label);
   return keys;
 }

@@ -11,7 +11,7 @@ const floor = (text: string, besch: SelectGroup['besch']): SelectGroup => ({
 it.each([
   ['', ['Keller', 'Flur 11', 'Lager', 'Öl', 'Dach', 'Flur 1']],
   ['FLUR 1', ['Keller', 'Flur 11', 'Dach', 'Flur 1']],
-  ['keller', ['Keller']],
+  ['keller ', ['Keller']],
   ['r f', ['Keller']],
   ['nowhere', []],
 ])('a search for "%s" in groups', (text, shown) => {

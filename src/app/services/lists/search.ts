@@ -48,7 +48,7 @@ type Search = (text: string) => ListRow[];
 
 function searchIn(sections: readonly Section[]): Search {
   return (text) => {
-    const wanted = folded(text);
+    const wanted = folded(text.trim());
     const rows: ListRow[] = [];
     for (const { head, entries } of sections) {
       if (head && !head.key.includes(wanted)) continue;

@@ -16,7 +16,7 @@ const BAUTEILE = ['Feinfilter', 'Motor'].map((name, id) => ({ id, name, parent: 
 
 it.each([
   [{}, ['Lüftung', 'Feinfilter', 'Motor', 'Kessel', 'Ablüfter']],
-  [{ group: 'LÜFT' }, ['Lüftung', 'Feinfilter', 'Motor', 'Ablüfter']],
+  [{ group: 'LÜFT ' }, ['Lüftung', 'Feinfilter', 'Motor', 'Ablüfter']],
   [{ etage_id: 7 }, ['Lüftung', 'Feinfilter', 'Motor', 'Kessel']],
   [{ tech_id: 4 }, ['Kessel', 'Ablüfter']],
   [{ tech_id: 4, etage_id: 7, group: 'k' }, ['Kessel']],

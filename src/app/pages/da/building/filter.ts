@@ -26,7 +26,7 @@ export function treeFilter(
   const { etage_id, tech_id } = filter;
   if (!etage_id && !tech_id && !filter.group && !filter.row) return undefined;
   const passes = (text: string) => {
-    const wanted = folded(text);
+    const wanted = folded(text.trim());
     return (entry: Filtered) =>
       (!etage_id || entry.etage_id === undefined || entry.etage_id === etage_id) &&
       (!tech_id || entry.tech_id === undefined || entry.tech_id === tech_id) &&

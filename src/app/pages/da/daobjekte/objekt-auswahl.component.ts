@@ -51,7 +51,7 @@ export class ObjektAuswahlComponent {
 
   protected readonly searchTerm = signal('');
   protected readonly shown = computed(() => {
-    const wanted = folded(this.searchTerm());
+    const wanted = folded(this.searchTerm().trim());
     return this.objekte().filter(({ kurzname }) => folded(kurzname).includes(wanted));
   });
   /** Also those that the search hides. */

@@ -45,7 +45,7 @@ it('offers as many objects as a device may have out', async () => {
   expect([await button(), told.mock.calls.length]).toEqual([null, 1]);
   choice['countBearbeitung'](objekte[0], false);
   // one that the search hides is taken along
-  choice['searchTerm'].set('a');
+  choice['searchTerm'].set('a ');
   (await button())!.click();
   expect([taken, told.mock.calls.length]).toEqual([[objekte[1]], 1]);
 });

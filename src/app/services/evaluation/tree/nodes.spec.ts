@@ -87,7 +87,7 @@ it('finds installations beside their components, and leaves out what holds none 
   ];
   const found = (text: string) =>
     names(menuLines(tree, { text, pending: false, isOpen: () => true, search: findElements }));
-  expect(found('fett')).toBe('Kita Abwasser Fettabscheider');
+  expect(found('fett ')).toBe('Kita Abwasser Fettabscheider');
   expect(found('pumpe')).toBe('Kita Abwasser Fettabscheider Pumpe');
   expect(names(holdingElements(tree))).toBe('Kita Abwasser Fettabscheider Pumpe');
 });

@@ -127,7 +127,7 @@ export type Search<Node> = (text: string, nodes: readonly Node[]) => (node: Node
 
 /** By the names of those that are looked for; without a text, everything. */
 function findNamed<Node extends MenuNode>(text: string, isSought: (node: Node) => boolean) {
-  const wanted = text.toLowerCase();
+  const wanted = text.trim().toLowerCase();
   return (node: Node) => !wanted || (isSought(node) && node.name.toLowerCase().includes(wanted));
 }
 
