@@ -22,8 +22,6 @@ export class SharedService {
   /** The objects that pages offer for selection; `getObjekteArray` loads them. */
   readonly objekte = signal<readonly Objekt[]>([]);
 
-  step = 0;
-
   /**
    * The steps of the running transfer, how many are done, and what it is at now: the progress overlay
    * shows them.
@@ -47,7 +45,6 @@ export class SharedService {
   /** Before each transfer, or its overlay begins with the numbers of the last one. */
   resetObservables(): void {
     this.#tools.showbildertasksprogress.set(false);
-    this.step = 0;
     this.taskStep.set(0);
     this.textSubject.next(this.#wait());
     this.tasks.set(0);
