@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import type { Choice } from '../../services/lists/search';
-import { findIn, getGebaeude, getRaume, inUse } from '../../services/places/groups';
+import { findIn, getElsewhere, getGebaeude, getRaume, inUse } from '../../services/places/groups';
 import { ObjectCache } from '../../services/places/objects';
 import {
   choose,
@@ -83,6 +83,8 @@ export class PlacePickerComponent {
   readonly given = input<readonly PlaceLevel[]>([]);
   /** Floors and rooms that are missing can be made. */
   readonly makes = input(false);
+  /** Leaves out floors that are out of use, but for the chosen one. */
+  readonly usedFloors = input(false);
 
   /** One is missing: the owner makes it and chooses it. */
   readonly make = output<PlaceLevel>();
@@ -97,7 +99,25 @@ export class PlacePickerComponent {
     loader: ({ params }) => getRaume(this.db, params),
     defaultValue: [],
   });
-  protected readonly floors = computed(() => inUse(this.etagen.value(), this.place().raum_id));
+  /** The floor or room where a record is, though it lies in another building. */
+  private readonly elsewhere = resource({
+    params: () => {
+      const { geb_id, etage_id, raum_id } = this.place();
+      const floors = this.etagen.value();
+      if (!geb_id || this.etagen.status() === 'loading') return undefined;
+      const isHere = raum_id ? findIn(floors, raum_id) : floors.some(({ id }) => id === etage_id);
+      return isHere ? undefined : raum_id || etage_id || undefined;
+    },
+    loader: ({ params }) => getElsewhere(this.db, params),
+    defaultValue: [],
+  });
+  protected readonly floors = computed(() => {
+    const { etage_id, raum_id } = this.place();
+    const offered = this.etagen
+      .value()
+      .filter(({ id, archived }) => !(this.usedFloors() && archived) || id === etage_id);
+    return inUse([...offered, ...this.elsewhere.value()], raum_id);
+  });
   /** Without a level for floors, rooms are offered by their floors, and bring them. */
   protected readonly byFloor = computed(() => !this.levels().includes('etage_id'));
   protected readonly room = computed(() => findIn(this.floors(), this.place().raum_id));

@@ -6,6 +6,7 @@ export const RAUM = recordKind('raeume', {
   nameBringsCategory: false,
   place: { objekt_id: 'objekt_id', geb_id: 'gebaeude', etage_id: 'geschoss' },
   placeRequired: ['objekt_id', 'geb_id', 'etage_id'],
+  usedFloors: true,
   categoryFields: 'spezraeume',
   regis: false,
   fields: [

@@ -14,10 +14,11 @@ export async function lastRoom(db: Db, store: Store): Promise<LastRoom> {
   const floor = qb
     .selectFrom('vrk_raumbuch')
     .select(['id as etage_id', 'gebaeude as geb_id', 'objekt_id'])
-    // it may have been deleted since, or belong to another account
+    // it may have been archived or deleted since, or belong to another account
     .where('id', '=', entry('default_etage_id'))
     .where('objekt_id', '=', entry('default_objekt_id'))
-    .where('geschoss', '=', 0);
+    .where('geschoss', '=', 0)
+    .where('archiviert', '=', 0);
   const place = (await db.query(floor)).rows.at(0);
   if (!place) return { place: NOWHERE, tech_id: 0 };
   return {

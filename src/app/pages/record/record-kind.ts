@@ -90,6 +90,8 @@ interface Description<Column extends string = string> extends Manner {
   readonly placeRequired: readonly PlaceLevel[];
   /** The levels that are known from where the form was opened: they are only shown. */
   readonly placeGiven?: readonly PlaceLevel[];
+  /** Floors that are out of use are not offered. */
+  readonly usedFloors?: boolean;
   /** Key of the text that stands for no floor and no room; "unassigned" if not given. */
   readonly noPlace?: string;
 

@@ -27,6 +27,8 @@ export interface ListedPlace extends Item {
 export interface Group<I extends Item = Item> extends SelectGroup {
   readonly id: number;
   readonly besch: I[];
+  /** It is a floor that is out of use. */
+  readonly archived?: boolean;
 }
 
 /** Which places are offered; without any of it, all of them. */
@@ -78,8 +80,12 @@ const floorsOf = (geb_id: number) =>
     .where('geschoss', '=', 0);
 
 /** The floors of a building. Of those that are in none, `objekt_id` takes its own. */
-export async function getEtagen(db: Db, geb_id: number, objekt_id = 0): Promise<Named[]> {
-  const floors = floorsOf(geb_id).select('bezeichnung').orderBy('bezeichnung');
+export async function getEtagen(
+  db: Db,
+  geb_id: number,
+  objekt_id = 0,
+): Promise<(Named & Pick<StoredPlace, 'archiviert'>)[]> {
+  const floors = floorsOf(geb_id).select(['bezeichnung', 'archiviert']).orderBy('bezeichnung');
   const own = !geb_id && objekt_id ? floors.where('objekt_id', '=', objekt_id) : floors;
   return (await db.query(own)).rows;
 }
@@ -98,9 +104,30 @@ export async function getRaume(
     .orderBy('bezeichnung');
   const [floors, { rows }] = await Promise.all([getEtagen(db, geb_id), db.query(inside)]);
   const rooms = byKey(rows, ({ geschoss }) => geschoss);
-  return floors.map(({ id, bezeichnung }) => {
+  return floors.map(({ id, bezeichnung, archiviert }) => {
     const besch = (rooms.get(id) ?? []).map((room) => place({ ...room, geb_id }));
-    return group(id, bezeichnung, besch, bezeichnung);
+    return { ...group(id, bezeichnung, besch, bezeichnung), archived: !!archiviert };
+  });
+}
+
+/** One floor or room by itself, for where those of another building are offered: its own is named. */
+export async function getElsewhere(db: Db, id: number): Promise<Group<ListedPlace>[]> {
+  const { rows } = await db.query(
+    qb
+      .selectFrom('vrk_raumbuch as etage')
+      .leftJoin('vrk_raumbuch as raum', (on) =>
+        on.onRef('raum.geschoss', '=', 'etage.id').on('raum.id', '=', id),
+      )
+      .leftJoin('vrk_raumbuch_gebaeude as g', 'g.id', 'etage.gebaeude')
+      .select(['etage.id', 'etage.bezeichnung', 'g.bezeichnung as building'])
+      .select(['raum.id as raum_id', 'raum.bezeichnung as name', 'raum.archiviert'])
+      .where('etage.geschoss', '=', 0)
+      .where((where) => where.or([where('etage.id', '=', id), where('raum.id', '=', id)])),
+  );
+  return rows.map(({ building, raum_id, name, archiviert, ...etage }) => {
+    const text = (own: string | null) => [building, own].filter(Boolean).join(', ');
+    const room = { id: raum_id!, name: text(name), tech_id: 0, geb_id: 0, archiviert };
+    return group(etage.id, text(etage.bezeichnung), raum_id ? [place(room)] : []);
   });
 }
 

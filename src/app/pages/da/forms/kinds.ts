@@ -24,6 +24,7 @@ export const DA_RAUM: RecordKind = {
   place: { objekt_id: 'objekt_id', etage_id: 'geschoss' },
   placeGiven: ['objekt_id', 'geb_id', 'etage_id'],
   placeRequired: ['etage_id'],
+  usedFloors: false,
   remembered: { raumKat3: 'tech_id' },
   texts: { ...RAUM.texts, ...BUTTONS, lockFailed: undefined },
 };
