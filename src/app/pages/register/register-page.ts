@@ -103,7 +103,8 @@ export abstract class RegisterPage extends ListPage {
     if (this.road.busy()) return undefined;
     const element = this.kind.element as 'anlagen' | 'raeume';
     const { state, late } = await this.refresh.refresh(element, id);
-    const found = state === 'gone' ? undefined : await openRecord(this.db, this.kind, id);
+    const opens = state !== 'gone' && state !== 'archived';
+    const found = opens ? await openRecord(this.db, this.kind, id) : undefined;
     const opened = found && { ...found, scanned };
     this.say(state);
     this.opened.set(opened);
@@ -113,7 +114,11 @@ export abstract class RegisterPage extends ListPage {
   }
 
   private say(state: Refreshed): void {
-    const closed: Says = { inUse: this.kind.texts.inUse, gone: 'REGISTER.gone' };
+    const closed: Says = {
+      inUse: this.kind.texts.inUse,
+      gone: 'REGISTER.gone',
+      archived: 'REGISTER.archived',
+    };
     this.closed.set(closed[state] ?? '');
     this.notice.set(state === 'offline' ? 'REGISTER.stale' : '');
   }

@@ -15,10 +15,11 @@ import { holdsWork, listsOfParts, replaceRecord } from './refresh-data';
  * - `free`: the record can be edited
  * - `inUse`: somebody else is editing it
  * - `gone`: the server no longer has it
+ * - `archived`: it has it, but no list shows it any more
  * - `offline`: there is no answer, and the device's own copy is all there is
  * - `failed`: the same, and the user was told why
  */
-export type Refreshed = 'free' | 'inUse' | 'gone' | 'offline' | 'failed';
+export type Refreshed = 'free' | 'inUse' | 'gone' | 'archived' | 'offline' | 'failed';
 
 /** A form that was opened before the server has answered. */
 export interface WaitingForm {
@@ -89,7 +90,8 @@ export class RecordRefresh {
       this.#overlays.setwait(this.#translate.instant(CALLS[kind].storing));
       const { state, stored } = await this.#take(kind, id, reply);
       if (!stored) return { state: 'free' };
-      if (state === 'gone') await this.#tell('info', this.#translate.instant('REGISTER.gone'));
+      if (state === 'gone' || state === 'archived')
+        await this.#tell('info', this.#translate.instant(`REGISTER.${state}`));
       return { state };
     } catch (error) {
       await this.#noteOld(kind, id);
@@ -148,8 +150,8 @@ export class RecordRefresh {
       return !busy;
     });
     // an archived one stays for what refers to it, but no list would show what is changed in it
-    const gone = await this.#archived(kind, id);
-    return { state: gone ? 'gone' : stateIn(kind, id, reply), stored };
+    const archived = await this.#archived(kind, id);
+    return { state: archived ? 'archived' : stateIn(kind, id, reply), stored };
   }
 
   async #archived(kind: Kind, id: number): Promise<boolean> {

@@ -220,11 +220,11 @@ it('takes null for an empty list, and no components without their installation',
   expect(await parts()).toEqual([]);
 });
 
-it('takes a room for gone that was archived meanwhile', async () => {
+it('tells that a room was archived meanwhile', async () => {
   const archived = server.rows('vrk_raumbuch').find(({ archiviert }) => archiviert)!;
   await sql(`UPDATE vrk_raumbuch SET archiviert = 0 WHERE id = ${archived.id}`);
-  expect(await refreshed('raeume', archived.id)).toBe('gone');
-  expect(told).toHaveLength(1);
+  expect(await refreshed('raeume', archived.id)).toBe('archived');
+  expect(told).toEqual(['Dieser Eintrag ist archiviert.']);
 });
 
 it.each([
