@@ -110,3 +110,12 @@ it('begins with installations in no building, and asks before another building d
   await dialog['changeGeb'](1);
   expect([rows(), dialog['nothing']()]).toEqual([[], 'ZB.nothingleft']);
 });
+
+it('asks for the building also where all installations lie in one', async () => {
+  const sql = 'UPDATE vrk_anlagen SET geb_id = 2 WHERE geb_id = 0';
+  await TestBed.inject(DbService).query({ sql, parameters: [] });
+  await open('anlage', []);
+  expect(dialog['nothing']()).toBe('GENERAL.FM.plaseselectbuilding');
+  await dialog['changeGeb'](2);
+  expect(rows()).toEqual(['Kessel:', 'Kessel 1', 'Kessel 2', 'Netze:', 'Verteiler']);
+});

@@ -1,4 +1,12 @@
-import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  type OnInit,
+  signal,
+} from '@angular/core';
 import { IonButton, IonCheckbox, IonSearchbar, IonToolbar } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -14,6 +22,7 @@ import { sortItems } from '../../../services/lists/lists';
 import { type Choice, type Id, type ListRow, searchGroups } from '../../../services/lists/search';
 import { log } from '../../../services/log';
 import {
+  allInBuildings,
   firstBuilding,
   getAnlagen,
   getGebaeude,
@@ -63,6 +72,8 @@ export class ZbAuswahlhelperPage implements OnInit {
   readonly aktuelle_ids = input<readonly number[]>([]);
 
   protected readonly isRoom = computed(() => this.typ() === 'raum');
+  /** There is nothing to choose without a building. */
+  protected readonly needsBuilding = linkedSignal(this.isRoom);
   protected readonly gebaeude = signal<readonly Choice[]>([]);
   /** 0 for installations in no building. */
   protected readonly geb_id = signal(0);
@@ -80,7 +91,7 @@ export class ZbAuswahlhelperPage implements OnInit {
   );
   /** Why there is nothing to choose: key of the text. */
   protected readonly nothing = computed(() => {
-    if (this.isRoom() && !this.geb_id()) return 'GENERAL.FM.plaseselectbuilding';
+    if (this.needsBuilding() && !this.geb_id()) return 'GENERAL.FM.plaseselectbuilding';
     return this.groups() && !this.all().length ? 'ZB.nothingleft' : '';
   });
 
@@ -93,7 +104,8 @@ export class ZbAuswahlhelperPage implements OnInit {
       const buildings = await getGebaeude(this.db, this.objekt_id());
       this.gebaeude.set(buildings.map(({ id, bezeichnung: name }) => ({ id, name })));
       this.geb_id.set(firstBuilding(buildings, this.gebid()));
-      if (this.geb_id() || !this.isRoom()) await this.load();
+      if (!this.isRoom()) this.needsBuilding.set(await allInBuildings(this.db, this.objekt_id()));
+      if (this.geb_id() || !this.needsBuilding()) await this.load();
     });
   }
 
