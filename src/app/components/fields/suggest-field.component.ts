@@ -106,7 +106,8 @@ export class SuggestFieldComponent {
 
   protected async typed(text: string): Promise<void> {
     this.value.set(text);
-    const items = await getAutocomplete(this.db, text, this.typ());
+    // the names of categories begin with their numbers
+    const items = await getAutocomplete(this.db, text, this.typ(), this.typ() === 'cat');
     if (this.value() !== text) return;
     this.items.set(items ?? []);
     this.open.set(true);
