@@ -22,6 +22,7 @@ async function takeOver(page: Page, inventory: string): Promise<void> {
   await page.locator('download-card').waitFor({ state: 'detached' });
   await page.goto('/IListePage');
   await button(page, 'Herunterladen').click();
+  await button(page, 'Suchen').click();
   await page.getByRole('checkbox', { name: inventory }).click();
   await button(page, 'Herunterladen (1)').click();
   await page.locator('download-card').waitFor({ state: 'detached' });

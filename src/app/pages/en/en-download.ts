@@ -31,6 +31,7 @@ export function meterDownload(
     empty: 'ENERGIE.message1',
     lists: ['ENERGIE.datacollector'],
     ticksAll: true,
+    asksFirst: true,
     filter,
     fields: [
       ...placeFields(filter, moduleObjects('energie'), 'GENERAL.FM.selectobject'),

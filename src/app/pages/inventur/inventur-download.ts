@@ -22,6 +22,7 @@ export function inventoryDownload(): DownloadKind<Found & EntryRow, InventoryFil
     titel: 'INVENTORY.download',
     empty: 'INVENTORY.message1',
     lists: ['INVENTORY.inventories'],
+    asksFirst: true,
     filter: signal<InventoryFilter>({ objekt_id: 0, text: '' }),
     fields: [
       { ...objectField('lagerverwaltung'), name: 'objekt_id' },
