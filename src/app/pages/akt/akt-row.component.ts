@@ -6,6 +6,7 @@ import { checkmarkCircle, chevronForward, informationCircleOutline } from 'ionic
 
 import { dateText } from '../../components/datum/date-text';
 import { getTime } from '../../services/formats/dates';
+import { ELEMENT_ICONS } from '../menu/element-icons';
 import { type AktItem, isToDo } from './akt-items';
 
 addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
@@ -34,6 +35,9 @@ addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
         <span class="state">
           @if (akt.hasPage) {
             <span class="status" [class]="akt.cls">{{ akt.status }}</span>
+          }
+          @if (akt.typ2 !== 'Qs') {
+            <ion-icon [name]="icon()" aria-hidden="true" />
           }
           {{ akt.typtext | translate }}
           @if (akt.special) {
@@ -167,6 +171,12 @@ export class AktRowComponent {
   readonly info = output();
 
   protected readonly isToDo = isToDo;
+  /** What it is about. */
+  protected readonly icon = computed(() => {
+    const { qctyp } = this.item();
+    if (qctyp === 'Raum') return ELEMENT_ICONS.raum;
+    return qctyp === 'Equipment' ? ELEMENT_ICONS.equipment : ELEMENT_ICONS.anlage;
+  });
   protected readonly where = computed(() => {
     const { objekt, sort, standort } = this.item();
     // many locations are named after their object
