@@ -4,9 +4,10 @@ import { test } from 'node:test';
 import { settingsFrom } from './settings.ts';
 import { policyFor } from './start-page.ts';
 
-test('what a settings file leaves out is empty', () => {
+test('what a settings file leaves out is empty, but for what all accounts share', () => {
   const settings = settingsFrom('{ "privacy": { "company": { "name": "Bau" } } }');
   assert.equal(settings.demoUrl, '');
+  assert.equal(settings.cloudIdentitySuffix, '.de');
   assert.deepEqual(settings.privacy.company, {
     name: 'Bau',
     street: '',

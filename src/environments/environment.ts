@@ -10,7 +10,6 @@ function forTryingOut(): Environment {
   const server = location.protocol === 'http:' ? location.origin : TRIAL_SERVER;
   return {
     ...EMPTY,
-    cloudIdentitySuffix: '.de',
     serverUrls: [server, `${server}/demoapp`],
     demoUrl: `${server}/demoapp`,
     demoPassword: 'demodemo',

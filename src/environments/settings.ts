@@ -1,6 +1,6 @@
 const contact = { name: '', street: '', town: '', phone: '', email: '' };
 
-/** What a build can set. These empty values stand for all that its settings file leaves out. */
+/** What a build can set. These values stand for all that its settings file leaves out. */
 export const EMPTY = {
   production: false,
   /** The cloud project for push messages and cloud sign-in; both stay off while it is empty. */
@@ -16,7 +16,7 @@ export const EMPTY = {
   /** Goes into the passwords of the cloud accounts: the text with which they were created. */
   cloudSalt: '',
   /** The end of their names, after the code of the server installation. */
-  cloudIdentitySuffix: '',
+  cloudIdentitySuffix: '.de',
   /** Server addresses that sign-in accepts besides those of its own rule. */
   serverUrls: [] as string[],
   /** The server that a device with a restored backup works with; its own one while it is empty. */
