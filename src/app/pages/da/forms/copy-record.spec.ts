@@ -17,12 +17,19 @@ beforeEach(async () => {
     geschoss: 1,
     flaeche: 4.5,
   });
-  await insert(db, 'vrk_anlagen', { id: 7, ...known, ...plant, name: 'Lüftung', aks: 'X' });
+  await insert(db, 'vrk_anlagen', {
+    id: 7,
+    ...known,
+    ...plant,
+    name: 'Lüftung',
+    aks: 'X',
+    anzahl: 0,
+  });
   await insert(
     db,
     'vrk_anlagen_teile',
-    { id: 7, ...known, ...plant, anlage_id: 7, bezeichnung: 'Ventilator' },
-    { id: 8, ...known, anlage_id: 7, bezeichnung: 'Filter' },
+    { id: 7, ...known, ...plant, anlage_id: 7, bezeichnung: 'Ventilator', anzahl: 2 },
+    { id: 8, ...known, anlage_id: 7, bezeichnung: 'Filter', anzahl: 0 },
     { id: 9, ...known, anlage_id: 8, bezeichnung: 'Fremd' },
   );
   for (const table of ['raum', 'anlagen', 'bauteile'] as const)
@@ -60,13 +67,13 @@ it('copies an installation as it stands in its form, with the components as they
   await copy('anlagen', { entered: { name: 'Abluft', tech_id: 5 } });
   const columns = 'tech_id, barcode, online_id, printed, raum_id, hersteller';
   const own = { online_id: 0, printed: 0, raum_id: 4, hersteller: "O'Neill" };
-  expect(await sql(`SELECT name, aks, ${columns} FROM vrk_anlagen WHERE id = ${NEW}`)).toEqual([
-    { name: 'Abluft (Kopie)', aks: '', tech_id: 5, barcode: 'neu', ...own },
-  ]);
+  expect(
+    await sql(`SELECT name, aks, anzahl, ${columns} FROM vrk_anlagen WHERE id = ${NEW}`),
+  ).toEqual([{ name: 'Abluft (Kopie)', aks: '', anzahl: 1, tech_id: 5, barcode: 'neu', ...own }]);
   const parts = `FROM vrk_anlagen_teile WHERE anlage_id = ${NEW} ORDER BY id`;
-  expect(await sql(`SELECT bezeichnung, ${columns} ${parts}`)).toMatchObject([
-    { bezeichnung: 'Filter', barcode: '0neu' },
-    { bezeichnung: 'Ventilator', barcode: '1neu', tech_id: 3, ...own },
+  expect(await sql(`SELECT bezeichnung, anzahl, ${columns} ${parts}`)).toMatchObject([
+    { bezeichnung: 'Filter', anzahl: 1, barcode: '0neu' },
+    { bezeichnung: 'Ventilator', anzahl: 2, barcode: '1neu', tech_id: 3, ...own },
   ]);
   expect(await values('anlagen')).toEqual([{ target_id: NEW, value: "4' Rohr" }]);
   expect(await values('bauteile')).toEqual([

@@ -69,7 +69,9 @@ async function rowsOf(
 async function add(tx: Db, kind: CopiedKind, rows: readonly Source[]): Promise<number> {
   const { table } = PLACES[kind];
   const first = await getlastID(tx, table, rows.length);
-  const copies = rows.map((row, i) => ({ ...row, ...ITS_OWN, id: first + i }));
+  // a room has no quantity
+  const counted = (row: Source) => kind !== 'raeume' && { anzahl: row['anzahl'] || 1 };
+  const copies = rows.map((row, i) => ({ ...row, ...ITS_OWN, ...counted(row), id: first + i }));
   await tx.querybatch([
     insertMany(table as 'vrk_anlagen', copies as unknown as Row<'vrk_anlagen'>[]),
     copyValues(
