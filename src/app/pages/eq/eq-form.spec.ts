@@ -7,6 +7,7 @@ import { A } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { DialogRef } from '../../components/dialog/dialog-ref';
 import { DbService } from '../../services/db/db.service';
+import { RfidService } from '../../services/rfid/rfid.service';
 import { ToolsService } from '../../services/state/tools.service';
 import { movedTo } from '../../services/places/place';
 import type { ShownEquipment } from './eq-data';
@@ -69,6 +70,14 @@ it('stores a new item with its tag and its path, and hands it back', async () =>
   expect(await stored()).toMatchObject([{ online: 1, in_bearbeitung: 1, objektlos: 0 }]);
   expect(dialog.result).toMatchObject({ id: A, bezeichnung2: path });
   expect(dialog.unsaved()).toBe(false);
+});
+
+it('shows the tag only where there is a reader, or a free one', async () => {
+  await open({ rfid: 'E200', aus_inventur: true });
+  expect(fixture.nativeElement.textContent).not.toContain('E200');
+  TestBed.inject(RfidService).updatefreeRFIDS(['E300']);
+  await fixture.whenStable();
+  expect(fixture.nativeElement.textContent).toContain('E200');
 });
 
 it('opens one of two with the same code, and keeps what it does not show', async () => {

@@ -14,16 +14,18 @@ import { OverlaysService } from '../../services/screen/overlays.service';
   imports: [FieldButtonComponent, FixedFieldComponent, TranslatePipe],
   template: `
     @let name = 'GENERAL.GENERAL.rfid' | translate;
-    @if (fixed()) {
-      <fixed-field [name]="name" [value]="rfid()" />
-    } @else if (shown()) {
-      <h2>{{ name }}</h2>
-      <field-button
-        [label]="name"
-        [text]="rfid() || ('EQUIPMENT.notag' | translate)"
-        [pale]="!rfid()"
-        (open)="edit_scanrfid()"
-      />
+    @if (shown()) {
+      @if (fixed()) {
+        <fixed-field [name]="name" [value]="rfid()" />
+      } @else {
+        <h2>{{ name }}</h2>
+        <field-button
+          [label]="name"
+          [text]="rfid() || ('EQUIPMENT.notag' | translate)"
+          [pale]="!rfid()"
+          (open)="edit_scanrfid()"
+        />
+      }
     }
   `,
   styles: ':host { display: block }',

@@ -99,13 +99,14 @@ export class InventoryCount {
     const before = this.run();
     if (this.#eq_inBearbeitung || !(this.in_scanning() || before.items.length)) return;
     const run = heard(before, tags);
-    if (run !== before) this.show(run);
+    if (run === before) return;
+    const more = runCounts(run).found > runCounts(before).found;
+    if (more && this.in_scanning()) this.#sound.play();
+    this.show(run);
   }
 
   show(run: Run): void {
     const before = this.run();
-    const more = runCounts(run).found > runCounts(before).found;
-    if (more && this.in_scanning()) this.#sound.play();
     this.run.set(run);
     this.#keep(run, before);
     this.#rfid.updatefreeRFIDS(freeTags(run));

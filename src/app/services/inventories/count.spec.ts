@@ -6,6 +6,7 @@ import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { DbService } from '../db/db.service';
 import { NOWHERE } from '../places/place';
+import { ReaderSound } from '../rfid/reader-sound.service';
 import { InventoryCount } from './count.service';
 import { cutOff } from './marks';
 import { marked } from './run';
@@ -22,7 +23,11 @@ beforeEach(async () => {
   db = TestBed.inject(DbService);
   await insert(db, 'vrk_equipment_inventur', INVENTORY);
   const item = { objekt_id: 1, gebaeude_id: 2, online: 0 };
-  await insert(db, 'vrk_equipment', ...[1, 2, 3].map((id) => ({ ...item, id, online_id: id })));
+  await insert(
+    db,
+    'vrk_equipment',
+    ...[1, 2, 3].map((id) => ({ ...item, id, online_id: id, rfid: `E${id}` })),
+  );
   const found = { inventur_id: 7, objekt_id: 1, gebaeude_id: 2, vorhanden: 1 };
   await insert(db, 'vrk_equipment_inventur_detail', { ...found, equipment_id: 3 });
 });
@@ -64,4 +69,16 @@ it.each([
     change: false,
     there: 0,
   });
+});
+
+it('a sound says that the reader has found something, and nothing else does', async () => {
+  const played = vi.spyOn(TestBed.inject(ReaderSound), 'play');
+  const count = await start();
+  count.choose(HOUSE);
+  await count.startInventur();
+  count.show(marked(count.run(), 1, true));
+  count.loadRFIDs(['E1', 'E3']);
+  expect(played).not.toHaveBeenCalled();
+  count.loadRFIDs(['E2']);
+  expect(played).toHaveBeenCalledOnce();
 });
