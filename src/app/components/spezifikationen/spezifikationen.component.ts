@@ -59,6 +59,8 @@ export class SpezifikationenComponent {
   private readonly entries = new Map<number, SpezEntry>();
   /** What the database holds of them. */
   private readonly stored = new WeakMap<SpezEntry, string | undefined>();
+  /** What was written from here: should the form's transaction fail later on, it isn't stored. */
+  private readonly written = new WeakSet<SpezEntry>();
   private loads = 0;
   /** What the fields are to hold once they are here, by their ids. */
   private readonly typed = new Map<number, unknown>();
@@ -83,17 +85,24 @@ export class SpezifikationenComponent {
     });
   }
 
-  /** Writes the fields as they are at this moment, also within a transaction of the form's. */
+  /**
+   * Writes the fields as they are at this moment, also within a transaction of the form's. Those that
+   * the element has already stay as they are stored where nobody has touched them.
+   */
   async saveSpez(newtargetid: number, db: Db = this.db): Promise<true> {
     const target = this.target();
-    const saved = this.spez().map((entry) => [entry, storedText(entry)] as const);
+    const entries = newtargetid === target ? this.touched() : this.spez();
+    const saved = entries.map((entry) => [entry, storedText(entry)] as const);
     try {
-      await saveSpez(db, this.typ(), this.spez(), target, newtargetid);
+      await saveSpez(db, this.typ(), entries, target, newtargetid);
     } catch (error) {
       log('saveSpez', error);
       throw error;
     }
-    for (const [entry, text] of saved) this.stored.set(entry, text);
+    for (const [entry, text] of saved) {
+      this.stored.set(entry, text);
+      this.written.add(entry);
+    }
     // The form may show another element by now.
     if (this.target() === target) this.target.set(newtargetid);
     return true;
@@ -108,6 +117,11 @@ export class SpezifikationenComponent {
   /** Before an upload's new id for the element reaches `targetid`: what was entered stays. */
   renumber(targetid: number): void {
     this.element = elementOf(this.typ(), targetid);
+  }
+
+  /** The fields with what was entered here. */
+  touched(): readonly SpezEntry[] {
+    return this.spez().filter((entry) => this.written.has(entry) || this.isChanged(entry));
   }
 
   /** Was anything entered that `saveSpez` has yet to write? */

@@ -36,7 +36,8 @@ function open(inputs: Inputs) {
     vi.waitFor(() =>
       expect(Object.fromEntries(list.spez().map((s) => [s.name, s.value]))).toStrictEqual(expected),
     );
-  const type = (id: number, value: string) => (list.spez().find((s) => s.id === id)!.value = value);
+  const type = (id: number, value: string | boolean) =>
+    (list.spez().find((s) => s.id === id)!.value = value);
   return { list, set, shows, type };
 }
 
@@ -49,7 +50,7 @@ async function stored(table: 'vrk_spezifikation_value_mn' | 'vrk_spezifikation_v
 }
 
 it.each<[typ: string, text: string, name: string, value: unknown, kept?: string | null]>([
-  // The last one is what is stored after the field was saved untouched.
+  // The last one is what a new element gets of it.
   ['text', "Tür 'Nord'; x", 'F1', "Tür 'Nord'; x"],
   ['zahl', '007', 'F1', '007'],
   ['zahl', 'DN 80', 'F1', 'DN 80'],
@@ -60,6 +61,7 @@ it.each<[typ: string, text: string, name: string, value: unknown, kept?: string 
   ['currency', '3 Stück', 'F1', '3 Stück'],
   ['date', '2023-05-17', 'F1', '2023-05-17T00:00:00.000Z', '2023-05-17'],
   ['date', '0000-00-00', 'F1', '', '0000-00-00'],
+  ['date', '12.05.2020', 'F1', '', '0000-00-00'],
   ['datetime', '2023-05-17 14:30:00', 'F1', '2023-05-17T14:30:00.000Z', '2023-05-17 14:30:00'],
   ['datetime', '', 'F1', '', '0000-00-00 00:00:00'],
   ['checkbox', '1', 'F1', true, '1'],
@@ -71,7 +73,31 @@ it.each<[typ: string, text: string, name: string, value: unknown, kept?: string 
   const { list, shows } = open({ typ: 'massnahmen', targetid: 7 });
   await shows({ [name]: value });
   await list.saveSpez(7);
-  expect(await stored('vrk_spezifikation_value_mn')).toEqual(kept === null ? [] : [`7/1: ${kept}`]);
+  expect(await stored('vrk_spezifikation_value_mn')).toEqual([`7/1: ${text}`]);
+  await list.saveSpez(8);
+  expect(await stored('vrk_spezifikation_value_mn')).toEqual(kept === null ? [] : [`8/1: ${kept}`]);
+});
+
+it('only what was entered takes the place of what is stored, also after a transaction that failed', async () => {
+  await fields('massnahmen', { 1: 'currency', 2: 'text', 3: 'checkbox', 4: 'checkbox', 5: 'date' });
+  const values = ['12,50 EUR', 'old', '1', 'ja', '2023-05-17'];
+  const rows = values.map((value, i) => ({ target_id: 7, spez_id: i + 1, value }));
+  await insert(db, 'vrk_spezifikation_value_mn', ...rows);
+  const { list, shows, type } = open({ typ: 'massnahmen', targetid: 7 });
+  const date = '2023-05-17T00:00:00.000Z';
+  await shows({ 'F1 (EUR)': '12.50', F2: 'old', F3: true, F4: undefined, F5: date });
+  type(2, '');
+  type(3, false);
+  type(5, '');
+  const failing = db.transaction(async (tx) => {
+    await list.saveSpez(7, tx);
+    throw new Error('disk full');
+  });
+  await expect(failing).rejects.toThrow('disk full');
+  type(3, true);
+  await list.saveSpez(7);
+  const saved = ['7/1: 12,50 EUR', '7/2: ', '7/3: 1', '7/4: ja', '7/5: 0000-00-00'];
+  expect(await stored('vrk_spezifikation_value_mn')).toEqual(saved);
 });
 
 it('a new measure takes its values along, and leaves downloaded ones waiting for theirs', async () => {

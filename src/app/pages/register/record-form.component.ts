@@ -241,8 +241,11 @@ export class RecordFormComponent implements OnInit {
     const own = this.ownNumbers();
     if (!(await this.numbers.settle(own))) return undefined;
     this.takeNumbers(own);
-    const { record, spez } = this.shown();
-    return { record: { ...record, ...this.regisOfCategory() }, spez };
+    const { record } = this.shown();
+    return {
+      record: { ...record, ...this.regisOfCategory() },
+      spez: this.spezChild().touched(),
+    };
   }
 
   protected patch(values: Partial<FormRecord>): void {

@@ -171,11 +171,18 @@ it('where codes follow a rule, made-up ones are refused and copies have none', a
 });
 
 it('a copy takes along what its form holds, and the source keeps what is stored', async () => {
-  const value = { target_id: 5, spez_id: 7, value: 'Riemen' };
-  await insert(db, 'vrk_spezifikation_value_anlagen', value);
+  const costs = { id: 9, name: 'Kosten', speztyp: 'anlage', typ: 'currency', pos: 1 };
+  await insert(db, 'vrk_spezifikationen', costs);
+  await sql(`UPDATE vrk_categories SET spezanlagen = '7,9' WHERE id = 431`);
+  await insert(
+    db,
+    'vrk_spezifikation_value_anlagen',
+    { target_id: 5, spez_id: 7, value: 'Riemen' },
+    { target_id: 5, spez_id: 9, value: '12,50 EUR' },
+  );
   await forms.edit('anlagen', 5);
   const source = await form();
-  await vi.waitFor(() => expect(source['shown']().spez).toHaveLength(1));
+  await vi.waitFor(() => expect(source['shown']().spez).toHaveLength(2));
   source['shown']().spez[0].value = 'direkt';
   source.state.patch({ hersteller: 'Nord' });
   await forms['copyOf'](source, forms['cards']()[0]);
@@ -186,9 +193,11 @@ it('a copy takes along what its form holds, and the source keeps what is stored'
     { name: 'Zuluft (GENERAL.GENERAL.copy)', hersteller: 'Nord' },
   ]);
   const values = 'SELECT target_id, value FROM vrk_spezifikation_value_anlagen WHERE target_id > 0';
-  expect(await sql(`${values} ORDER BY target_id`)).toEqual([
+  expect(await sql(`${values} ORDER BY target_id, spez_id`)).toEqual([
     { target_id: 5, value: 'Riemen' },
+    { target_id: 5, value: '12,50 EUR' },
     { target_id: NEW, value: 'direkt' },
+    { target_id: NEW, value: '12,50 EUR' },
   ]);
 });
 
