@@ -1,8 +1,10 @@
-import { Component, computed, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 
 import type { Choice, Id } from '../../services/lists/search';
 import { SelectComponent } from '../select/select.component';
 import { FixedFieldComponent } from './fixed-field.component';
+import { withStored } from './stored-choice';
 
 const MAKE = 'make';
 
@@ -30,6 +32,8 @@ const MAKE = 'make';
   styles: ':host { display: block }',
 })
 export class ChoiceFieldComponent {
+  private readonly translate = inject(TranslateService);
+
   readonly name = input.required<string>();
   readonly items = input.required<readonly Choice[]>();
   readonly value = input.required<Id | null>();
@@ -40,23 +44,32 @@ export class ChoiceFieldComponent {
   /** Offers this first, for one that is missing: the owner makes it. */
   readonly make = input('');
   readonly fixed = input(false);
+  /** What the record has stays a choice, also when it is no longer on offer. */
+  readonly ofRecord = input(false, { transform: booleanAttribute });
+  /** Where that may have its name. */
+  readonly known = input<readonly Choice[]>([]);
 
   /** Another one was chosen. */
   readonly chosen = output<Id>();
   readonly missing = output();
 
+  private readonly choices = withStored(this.items, this.value, (id) => {
+    if (!this.ofRecord()) return undefined;
+    const name = this.known().find((each) => each.id === id)?.name;
+    return { id, name: name || this.translate.instant('GENERAL.GENERAL.notlisted') };
+  });
   protected readonly offered = computed<readonly Choice[]>(() => {
     const [make, none] = [this.make(), this.none()];
-    if (!make) return this.items();
+    if (!make) return this.choices();
     const first = [{ id: MAKE, name: `+ ${make}` }];
     return none === undefined
-      ? [...first, ...this.items()]
-      : [...first, { id: 0, name: none }, ...this.items()];
+      ? [...first, ...this.choices()]
+      : [...first, { id: 0, name: none }, ...this.choices()];
   });
 
   /** Dashes only indent it among the others. */
   protected readonly text = computed(() =>
-    this.items()
+    this.choices()
       .find(({ id }) => id === this.value())
       ?.name.replace(/^--+/, ''),
   );

@@ -1,7 +1,8 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { FixedFieldComponent } from '../../components/fields/fixed-field.component';
+import { withStored } from '../../components/fields/stored-choice';
 import { AuswahlfeldhelperComponent } from '../../components/select/auswahlfeldhelper.component';
 import { ToolsService } from '../../services/state/tools.service';
 import type { getAdressen } from '../record/people';
@@ -17,7 +18,7 @@ import type { getAdressen } from '../record/people';
         [farbe]="farbe()"
         [label]="'GENERAL.FM.company' | translate"
         [headerText]="'GENERAL.FM.selectaddress' | translate"
-        [items]="adressen()"
+        [items]="choices()"
         [itemText]="chosen() ?? ('GENERAL.FM.selectaddress' | translate)"
         [scopevariable]="adress_id() ?? 0"
         (do)="getadressid.emit(+$event)"
@@ -29,6 +30,7 @@ import type { getAdressen } from '../record/people';
   styles: ':host { display: block }',
 })
 export class CompanyFieldComponent {
+  private readonly translate = inject(TranslateService);
   protected readonly isAdmin = inject(ToolsService).isAdmin;
 
   readonly farbe = input('mst');
@@ -36,7 +38,11 @@ export class CompanyFieldComponent {
   readonly adress_id = input.required<number | null>();
   readonly getadressid = output<number>();
 
+  protected readonly choices = withStored(this.adressen, this.adress_id, (id) => {
+    const text: string = this.translate.instant('GENERAL.GENERAL.notlisted');
+    return { id: Number(id), text, beschsuche: text };
+  });
   protected readonly chosen = computed(
-    () => this.adressen().find(({ id }) => id === this.adress_id())?.text,
+    () => this.choices().find(({ id }) => id === this.adress_id())?.text,
   );
 }

@@ -1,6 +1,7 @@
-import { Component, computed, input, output } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
+import { withStored } from '../../components/fields/stored-choice';
 import type { Prio } from './priorities';
 
 /** The priorities as boxes in their colours, for a form with the class `fields`. */
@@ -15,7 +16,7 @@ import type { Prio } from './priorities';
       }
     </h2>
     <div role="group" [attr.aria-label]="'GENERAL.GENERAL.priority' | translate">
-      @for (each of prio(); track each.id) {
+      @for (each of prios(); track each.id) {
         <button
           type="button"
           [attr.aria-pressed]="each.id === value()"
@@ -64,10 +65,19 @@ import type { Prio } from './priorities';
   `,
 })
 export class PrioFieldComponent {
-  readonly prio = input.required<readonly Prio[]>();
+  private readonly translate = inject(TranslateService);
+
+  readonly prio = input.required<readonly Pick<Prio, 'id' | 'name' | 'color'>[]>();
   readonly value = input.required<number>();
   readonly chosen = output<number>();
 
+  protected readonly prios = withStored(this.prio, this.value, (id) => ({
+    id: Number(id),
+    name: this.translate.instant('GENERAL.GENERAL.notlisted'),
+    color: '',
+  }));
   /** Colours alone don't tell everybody. */
-  protected readonly name = computed(() => this.prio().find(({ id }) => id === this.value())?.name);
+  protected readonly name = computed(
+    () => this.prios().find(({ id }) => id === this.value())?.name,
+  );
 }

@@ -7,14 +7,17 @@ export function userName(users: readonly UserEntry[], id: number | null): string
   return users.find((user) => user.id === id)?.name;
 }
 
-/** The companies that can be given a job. */
-export async function getAdressen(db: Db): Promise<(SelectItem & { id: number })[]> {
+/** The companies that can be given a job, and the one that a record has. */
+export async function getAdressen(
+  db: Db,
+  held: number | null = 0,
+): Promise<(SelectItem & { id: number })[]> {
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_adressen')
       .select(['id', 'firma', 'besch'])
       // private persons
-      .where('besch', 'is not', ', ')
+      .where((row) => row.or([row('besch', 'is not', ', '), row('id', '=', held)]))
       .orderBy('firma'),
   );
   return rows.map(({ id, firma, besch }) => {

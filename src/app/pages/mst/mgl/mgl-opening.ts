@@ -53,7 +53,7 @@ export async function openDefect(
     record,
     mstname: info.mglid ? await elementName(db, typ, id) : info.mstname,
     prio,
-    adressen: await getAdressen(db),
+    adressen: await getAdressen(db, record.adress_id),
     kategorien: await loadKategorien(db, [...offered, record.mangeltech_id ?? 0]),
     gewaehrleistung: anlage,
     geb_id: withPlans(

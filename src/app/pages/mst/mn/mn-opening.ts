@@ -46,7 +46,7 @@ export async function openMeasure(
     on: await measuredOn(db, mn),
     prio,
     mnkatalog: await katalog(db, mn.stufe),
-    adressen: await getAdressen(db),
+    adressen: await getAdressen(db, mn.adress_id),
   };
 }
 

@@ -48,7 +48,7 @@ export async function openFault(
     mstname: info.stoid ? await elementName(db, typ, id) : info.mstname,
     prio,
     kategorien: await loadKategorien(db, setting.conf('techstruktur_stoerungen'), record),
-    adressen: await getAdressen(db),
+    adressen: await getAdressen(db, record.adress_id),
   };
 }
 

@@ -80,6 +80,7 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
   protected readonly texts = computed(() =>
     this.katalog().filter(({ kat_id }) => kat_id === this.record()!.kat_id),
   );
+  protected readonly people = computed(() => [...this.handlers, ...this.tools.users()]);
   protected readonly bearbeiter = computed(() =>
     this.handlers.filter(({ objekt_id }) => objekt_id === this.record()!.objekt_id),
   );
