@@ -15,7 +15,7 @@ export async function loadKategorien(
   offered: string,
   { kat, katmain }: Held,
 ): Promise<Category[]> {
-  const ids = [...offered.split(',').map(Number), kat, katmain];
+  const ids = [...idsOf(offered), kat, katmain];
   const { rows } = await db.query(
     qb
       .selectFrom('vrk_categories')
@@ -31,14 +31,44 @@ export function mainCategories(kategorien: readonly Category[]): Category[] {
   return kategorien.filter(({ level }) => level === 2);
 }
 
-/** Those of the main category, and the one that the fault has. */
+/** Those of the main category, which stands for itself where it has none, and the one that the fault has. */
 export function subCategories(kategorien: readonly Category[], { kat, katmain }: Held): Category[] {
-  return kategorien.filter(({ id, ref }) => id === kat || (!!katmain && ref === katmain));
+  const alone = isAlone(kategorien, katmain);
+  return kategorien.filter(
+    ({ id, ref }) => id === kat || (alone ? id === katmain : !!katmain && ref === katmain),
+  );
 }
 
-/** The subcategory stays only where the new main category offers no other. */
+/** The subcategory stays only where the new main category has it, or where there is none. */
 export function withMain(kategorien: readonly Category[], { kat }: Held, katmain: number): Held {
-  const others = subCategories(kategorien, { kat: 0, katmain });
-  const stays = !others.length || others.some(({ id }) => id === kat);
-  return { katmain, kat: stays ? kat : 0 };
+  const isMain = mainCategories(kategorien).some(({ id }) => id === kat);
+  if (!katmain) return { katmain, kat: isMain ? 0 : kat };
+  if (isAlone(kategorien, katmain)) return { katmain, kat: katmain };
+  const subs = subCategories(kategorien, { kat: 0, katmain });
+  return { katmain, kat: subs.some(({ id }) => id === kat) ? kat : 0 };
+}
+
+/** A category of the second level is its own main category, whatever the server has above it. */
+export function withOwnMain(kategorien: readonly Category[], { kat, katmain }: Held): Held {
+  return { kat, katmain: mainCategories(kategorien).some(({ id }) => id === kat) ? kat : katmain };
+}
+
+/** What a new fault begins with: no default that was deleted, if others are `offered`. */
+export function begunWith(kategorien: readonly Category[], offered: string, held: Held): Held {
+  const ids = kategorien.map(({ id }) => id);
+  if (!idsOf(offered).some((id) => ids.includes(id))) return held;
+  const [kat, katmain] = [held.kat, held.katmain].map((id) => (ids.includes(id ?? 0) ? id : 0));
+  if (isAlone(kategorien, katmain)) return { katmain, kat: katmain };
+  return withOwnMain(kategorien, { kat, katmain });
+}
+
+function isAlone(kategorien: readonly Category[], main: number | null): boolean {
+  return (
+    kategorien.some(({ id }) => id === main) &&
+    !kategorien.some(({ ref }) => !!main && ref === main)
+  );
+}
+
+function idsOf(offered: string): number[] {
+  return offered.split(',').map(Number);
 }

@@ -193,6 +193,26 @@ it('a new fault that was typed when the app was ended is as old as it was, and s
   expect(again.record()).toMatchObject({ cdate, create_time: cdate, datum });
 });
 
+it.each([
+  ['a deleted subcategory', '21', '999', [21, 0]],
+  ['deleted ones', '998', '999', [0, 0]],
+  ['deleted ones, and nothing else is on offer', '998', '999', [998, 999], '997'],
+  ['a main category without others', '23', '', [23, 23]],
+  ['the subcategory of another one', '23', '211', [23, 23]],
+])('a new fault begins well where the defaults are %s', async (_, main, sub, begun, offered?) => {
+  const values = {
+    ...CONFIG,
+    techstruktur_stoerungen_standardmain: main,
+    techstruktur_stoerungen_standard: sub,
+    ...(offered && { techstruktur_stoerungen: offered }),
+  };
+  const config = Object.entries(values).map(([key, value]) => ({ key, value }));
+  TestBed.inject(ToolsService).config.set(config);
+  const form = await open(INSTALLATION);
+  expect([form.record().katmain, form.record().kat]).toEqual(begun);
+  expect(form.unsaved()).toBe(false);
+});
+
 describe('of a stored fault', () => {
   const fault = {
     id: A,
@@ -225,10 +245,16 @@ describe('of a stored fault', () => {
     ]);
   });
 
-  it('the subcategory goes when the new main category has others', async () => {
+  it('the subcategory goes with its main category, which stands for itself where it has none', async () => {
     const form = await open({ stoid: A });
     await form.choose('Kategorie', 23);
-    expect([form.record().kat, form.missing()]).toEqual([211, '']);
+    expect([form.record().kat, form.missing()]).toEqual([23, '']);
+    await form.save();
+    // as it comes back from the server
+    await sql('UPDATE vrk_stoerung SET katmain = 2');
+    expect((await open({ stoid: A })).record()).toMatchObject({ katmain: 23, kat: 23 });
+    await form.choose('Kategorie', 0);
+    expect(form.record().kat).toBe(0);
     await form.choose('Kategorie', 22);
     expect([form.record().kat, form.missing()]).toEqual([0, 'Unterkategorie']);
     await form.choose('Unterkategorie', 221);

@@ -7,7 +7,7 @@ import type { UserEntry } from '../../../services/state/tools.service';
 import { getAdressen, userName } from '../../record/people';
 import { elementName } from '../elements';
 import { getPrio, type Prio, standardPrio } from '../priorities';
-import { loadKategorien } from './sto-categories';
+import { begunWith, loadKategorien, withOwnMain } from './sto-categories';
 import { type Fault, faultElement, newFault, placed, storedFault } from './sto-data';
 
 /** Who works with the form, and what the account has set. */
@@ -43,11 +43,16 @@ export async function openFault(
     : started(info, setting, standardPrio(prio));
   if (!record) return undefined;
   const { typ, id } = faultElement(record);
+  const offered = setting.conf('techstruktur_stoerungen');
+  const kategorien = await loadKategorien(db, offered, record);
+  const held = info.stoid
+    ? withOwnMain(kategorien, record)
+    : begunWith(kategorien, offered, record);
   return {
-    record,
+    record: { ...record, ...held },
     mstname: info.stoid ? await elementName(db, typ, id) : info.mstname,
     prio,
-    kategorien: await loadKategorien(db, setting.conf('techstruktur_stoerungen'), record),
+    kategorien,
     adressen: await getAdressen(db, record.adress_id),
   };
 }
