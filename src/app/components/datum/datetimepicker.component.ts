@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 
+import { converttoJSDate } from '../../services/formats/dates';
 import { DialogService } from '../dialog/dialog.service';
 import { FieldButtonComponent } from '../fields/field-button.component';
 import { CalendarPopover } from './calendar.popover';
@@ -41,6 +42,11 @@ export class DateTimePickerComponent {
   readonly do = output<string>();
 
   private readonly value = linkedSignal(() => this.modelvariable() ?? '');
+  /** A stored date that is later than all on offer would become the last of them. */
+  private readonly lastYear = linkedSignal<number, number>({
+    source: () => Number(converttoJSDate(this.value()).slice(0, 4)),
+    computation: (year, previous) => Math.max(this.max(), year, previous?.value ?? 0),
+  });
   protected readonly shown = computed(() =>
     dateText(this.value(), this.isdatetime() ? this.zeitformat() : undefined),
   );
@@ -50,7 +56,7 @@ export class DateTimePickerComponent {
       value: this.value(),
       withTime: this.isdatetime(),
       min: `${this.min()}-01-01T00:00:00`,
-      max: `${this.max()}-12-31T23:59:59`,
+      max: `${this.lastYear()}-12-31T23:59:59`,
     });
     if (value) this.take(value);
   }
