@@ -3,6 +3,7 @@ import { columnsOf, type NewRow, type TableName, TABLES } from '../../db/schema'
 import { among, insertMany, type ManyRows, qb, type SqlValue } from '../../db/statements';
 import { type KindInObject, strayValues, unchanged } from '../../elements/deletions';
 import { PLACES } from '../../elements/kinds';
+import { validateNumber } from '../../formats/text';
 import { OWN } from '../../records/places';
 import { noteHere } from '../../records/server-notes';
 
@@ -121,11 +122,11 @@ export function rowsOf(kind: KindInObject, entries: readonly Entry[]): NewRow<Ta
     )
     .map((name) => ({ name, text: types[name].sql.startsWith('TEXT') }));
   return entries.map((entry) => {
-    // numbers may come as texts, unknown ones as empty texts
-    const values = columns.map(({ name, text }) => [
-      name,
-      text ? String(entry[name] ?? '') : Number(entry[name]) || 0,
-    ]);
+    const values = columns.map(({ name, text }) => {
+      const value = String(entry[name] ?? '');
+      // numbers may come as texts, also as "1.234,50", unknown ones as empty texts
+      return [name, text ? value : Number(entry[name]) || validateNumber(value) || 0];
+    });
     return { ...Object.fromEntries(values), online_id: Number(entry['id']) };
   });
 }

@@ -59,6 +59,15 @@ it('replaces what the server knows and keeps what it does not', async () => {
   );
 });
 
+it('reads numbers as people write them', async () => {
+  const numbers = { flaeche: '1.234,50', umfang: '12,5', tech_id: '311', ks: '' };
+  answerWith({ raum: [{ id: 5, objekt_id, geschoss: 1, bezeichnung: 'Aula', ...numbers }] });
+  await info.objekinfotherunterladen([objekt_id]);
+  const rooms = qb.selectFrom('vrk_raumbuch').selectAll().where('id', '=', 5);
+  const read = { flaeche: 1234.5, umfang: 12.5, tech_id: 311, ks: 0 };
+  expect((await db.query(rooms)).rows).toMatchObject([read]);
+});
+
 /** The server's answers hold this in place of their own. */
 function answerWith(change: object): void {
   const requests = TestBed.inject(Requests);
