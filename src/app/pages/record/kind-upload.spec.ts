@@ -138,9 +138,12 @@ it('asks about a fault that its maker has changed on another device since, as it
   await insert(db, 'vrk_stoerung', { ...row, ...edited, id: B, objekt_id, online_id });
   await upload.upload('stoerungen', [B]);
 
-  answer = 'ist derselbe';
+  asked = answering();
   await upload.upload('stoerungen', [A]);
-  expect(asked).toEqual([expect.stringMatching(/hat der Server jetzt: Störung Sehr laut/)]);
+  expect(asked).toEqual([
+    expect.stringMatching(/hat der Server jetzt: Störung Sehr laut/),
+    expect.stringContaining('(hier Laut, dort Sehr laut)'),
+  ]);
   expect(server.rows('vrk_stoerung').at(-1)).toMatchObject({ id: online_id, beschreibung: 'Laut' });
 });
 

@@ -165,15 +165,6 @@ export async function knownOf(
   return new Map(Array.from(noted, ([id, texts]) => [id, texts.map(stateOf)]));
 }
 
-/** The user has decided that what is here counts: nothing is left to be compared. */
-export async function forgetServer(
-  db: Db,
-  kind: SourceKind,
-  ids: readonly number[],
-): Promise<void> {
-  await db.query(notesOf(kind, ids));
-}
-
 async function note(tx: Db, kind: SourceKind, states: ReadonlyMap<number, Entered>): Promise<void> {
   const notes = Array.from(states, ([record_id, entered]) => ({
     kind,

@@ -17,6 +17,8 @@ import { DbService } from '../../db/db.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { Locks } from '../../server/locks';
 import { ModuleStart } from '../../start/module-start.service';
+import { UnclearUploads } from '../../transfer/before/unclear-uploads.service';
+import { UploadResults } from '../../transfer/upload/upload-results';
 import { RecordUpload } from './record-upload.service';
 
 let server: TrialServer;
@@ -342,7 +344,8 @@ describe('a new room whose upload had no clear answer', () => {
   beforeEach(async () => {
     answering(() => answer, asked);
     const floor = server.rows('vrk_raumbuch').find((each) => !each.geschoss)!;
-    room = { objekt_id: floor.objekt_id, geschoss: floor.id, bezeichnung: 'WC', flaeche: 17 };
+    const { objekt_id, gebaeude, id: geschoss } = floor;
+    room = { objekt_id, gebaeude, geschoss, bezeichnung: 'WC', flaeche: 17 };
     await insert(db, 'vrk_raumbuch', { ...room, id: A, in_bearbeitung: 1 });
   });
   const here = () => sql('SELECT bezeichnung, in_bearbeitung FROM vrk_raumbuch WHERE flaeche = 17');
@@ -383,6 +386,35 @@ describe('a new room whose upload had no clear answer', () => {
     await upload.upload('raeume', [A]);
     expect(rooms()).toMatchObject([{ objekt_id: floor.objekt_id, geschoss: floor.id }]);
   });
+
+  it.each([
+    [
+      'by an upload that breaks off',
+      () => {
+        server.fail('daUpload', { kind: 'cutRequest' });
+        return upload.upload('raeume', [A]);
+      },
+    ],
+    [
+      'before a download of the account',
+      () => TestBed.inject(UnclearUploads).settlePlaces(new UploadResults()),
+    ],
+  ])(
+    'leaves what the user has entered on his second device since it was known again %s',
+    async (_, knownAgain) => {
+      server.fail('daUpload', { kind: 'cutReply' });
+      await upload.upload('raeume', [A]);
+      answer = 'ist derselbe';
+      await knownAgain();
+      const [there] = rooms();
+      const call = await colleague(server);
+      await call('daUpload', { raume: [{ ...there, online_id: there.id, umfang: 12 }] });
+      answer = 'hier lassen';
+      await upload.upload('raeume', [there.id]);
+      expect(asked.at(-1)).toMatch(/: Umfang \(hier leer, dort 12\)$/);
+      expect(rooms()).toMatchObject([{ umfang: 12 }]);
+    },
+  );
 
   it("doesn't take the place of a colleague's of the same name", async () => {
     server.fail('daUpload', { kind: 'cutRequest' });

@@ -6,8 +6,6 @@ import { PLACE_KINDS } from '../../elements/kinds';
 import { addNotes, removeUnclear } from '../../elements/notes';
 import { log } from '../../log';
 import { LostAnswers } from '../../places/sync/lost-answers.service';
-import { canBeCompared } from '../../records/entered-values';
-import { forgetServer } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { setKnown } from '../modules/put-away';
 import { recordName, SENT } from '../upload/record-names';
@@ -160,13 +158,7 @@ export class UnclearUploads {
       'other',
       'same',
     ]);
-    if (answer === 'same') {
-      // what he was just asked about isn't asked again, value by value
-      for (const { kind, id } of records)
-        if (canBeCompared(kind))
-          await forgetServer(this.#db, kind, [id]).catch((error) => log('forgetServer', error));
-      return this.#take(found);
-    }
+    if (answer === 'same') return this.#take(found);
     if (answer === 'other') await this.#clear(records);
     else keep(records, results);
     return answer && [];
