@@ -36,6 +36,12 @@ export function isUnreached(error: unknown): boolean {
   return error instanceof ServerError && ['offline', 'stalled', 'aborted'].includes(error.kind);
 }
 
+/**
+ * How long (ms) what goes up may stand still: a weak line takes minutes for what the system has long taken
+ * over. A given up request that the server still finishes leaves records there twice.
+ */
+export const UPLOAD_PATIENCE = 300_000;
+
 export interface Request extends Pick<Call, 'onSent' | 'patience' | 'signal'> {
   /** Sent as JSON, a form as it is. Without a body the request is a GET. */
   body?: unknown;

@@ -4,6 +4,7 @@ import { Files } from '../../platform/files';
 import { fileForm } from '../../platform/http';
 import type { Params } from './address';
 import { type CallOptions, Server } from './call';
+import { UPLOAD_PATIENCE } from './request';
 
 /** Sends files of the device, one in each request. */
 @Injectable({ providedIn: 'root' })
@@ -19,13 +20,22 @@ export class FileUploader {
     options: CallOptions = {},
   ): Promise<void> {
     const body = await this.#form(path);
-    await this.#server.call(func, params, { ...options, body, accepts: 'anything' });
+    await this.#server.call(func, params, {
+      patience: UPLOAD_PATIENCE,
+      ...options,
+      body,
+      accepts: 'anything',
+    });
   }
 
   /** Sends a backup. Only an answer of the server itself counts, or none at all. */
   async uploaddirect(path: string, func = 'uploadbackup'): Promise<unknown> {
     const body = await this.#form(path);
-    return this.#server.call(func, {}, { body, anonymous: true, accepts: 'empty' });
+    return this.#server.call(
+      func,
+      {},
+      { body, patience: UPLOAD_PATIENCE, anonymous: true, accepts: 'empty' },
+    );
   }
 
   async #form(path: string): Promise<FormData> {

@@ -8,6 +8,7 @@ import { UpdateRun } from '../../../services/places/sync/update-run.service';
 import { TASK, TASK_ANSWER, TOUR } from '../../../services/records/activities';
 import { Server } from '../../../services/server/call';
 import { Locks } from '../../../services/server/locks';
+import { UPLOAD_PATIENCE } from '../../../services/server/request';
 import { unsentChecks } from '../../../services/transfer/evaluations/sent-checks';
 import { ModuleUpload } from '../../../services/transfer/modules/module-upload.service';
 import type { Trip } from '../../../services/transfer/upload/freight';
@@ -29,9 +30,6 @@ import {
 } from './akt-load';
 import { putActivitiesAway } from './put-away';
 import { UnwantedActivities } from './unwanted-activities.service';
-
-/** A given up request that the server still finishes would go up once more. */
-const patience = 300_000;
 
 /**
  * Sends activities with their answers, then their checks, what was found during them, and photos. Those
@@ -110,7 +108,7 @@ export class AktUpload {
     const { ids = [] } = await this.#server.call<{ ids?: { altID: unknown; neuID: unknown }[] }>(
       'uploadAKT',
       {},
-      { body: { data }, patience, lists: tx.length ? ['ids'] : [] },
+      { body: { data }, patience: UPLOAD_PATIENCE, lists: tx.length ? ['ids'] : [] },
     );
 
     const pairs = ids.map(({ altID, neuID }) => ({ altID: Number(altID), neuID: Number(neuID) }));

@@ -7,6 +7,7 @@ import { log } from '../../log';
 import { canBeCompared } from '../../records/entered-values';
 import { noteSent, noteSentInPlace } from '../../records/server-notes';
 import { isRefused, Server, ServerError } from '../../server/call';
+import { UPLOAD_PATIENCE } from '../../server/request';
 import { UnclearAnswers } from '../before/unclear-answers.service';
 import type { IdPair } from './id-pairs';
 import { LeftOut } from './left-out.service';
@@ -34,9 +35,6 @@ export const OFFLINE = 'GENERAL.ALERTS.upload.offline';
 /** As the reply has it: the ids come as numbers or texts. */
 type Named = { readonly [id in keyof IdPair]: number | string } & { readonly typ?: string };
 type Reply = { ids: Named[] };
-
-/** A given up request that the server still finishes leaves everything there twice. */
-const patience = 300_000;
 
 /** Sends records. Only those that the reply names are stored. */
 @Injectable({ providedIn: 'root' })
@@ -143,7 +141,7 @@ export class RecordPost {
       const reply = await this.#server.call<Reply>(
         func,
         {},
-        { body, patience, tested: true, lists },
+        { body, patience: UPLOAD_PATIENCE, tested: true, lists },
       );
       const named = reply.ids ?? [];
       return {
@@ -152,7 +150,7 @@ export class RecordPost {
       };
     } catch (error) {
       log(`Error ${func}`, error);
-      if (isGivenUp(error)) this.#late = Date.now() + patience;
+      if (isGivenUp(error)) this.#late = Date.now() + UPLOAD_PATIENCE;
       if (isRefused(error) || isAnswer(error)) throw error;
       throw new Error(this.#translate.instant(OFFLINE), { cause: error });
     }
