@@ -7,7 +7,6 @@ import { noteOpened } from '../../services/elements/opened';
 import type { CheckRecord } from '../../services/evaluation/checks/checks';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { ParametersService } from '../../services/state/parameters.service';
-import { sentAs } from '../../services/transfer/evaluations/findings';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 
 /** The parts of a service check: general, questionnaire, rooms, installations. */
@@ -44,13 +43,12 @@ export class OpenEvaluation {
   /** From data collection it opens at the installation whose form lies below. */
   async assessment(id: number, anlage_id = 0): Promise<boolean> {
     if (anlage_id) await this.#store.set('lastzbanlage', `${anlage_id}`);
-    return this.#open('ZbListePage/ZbMenuNbewertungPage', 'assessment', id, anlage_id > 0);
+    return this.#open('ZbListePage/ZbMenuNbewertungPage', 'zustandsbewertung', id, anlage_id > 0);
   }
 
   async #open(url: string, record: CheckRecord, id: number, ausda = false): Promise<boolean> {
     if (this.#road.busy()) return false;
-    if (!(await this.#overlays.stored(() => noteOpened(this.#db, sentAs(record), id))))
-      return false;
+    if (!(await this.#overlays.stored(() => noteOpened(this.#db, record, id)))) return false;
     this.#navParams.setParams({ ausda });
     return this.#router.navigateByUrl(url);
   }

@@ -10,7 +10,6 @@ import { escapeText } from '../../services/formats/text';
 import { drawn } from '../../services/screen/drawn';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { onViewEntered } from '../../services/screen/view-entered';
-import { sentAs } from '../../services/transfer/evaluations/findings';
 import { sentChecks } from '../../services/transfer/evaluations/sent-checks';
 
 /** What every evaluation page knows of its check. */
@@ -81,7 +80,7 @@ export class OpenedCheck<Check extends Evaluable = Evaluable> {
     const text = (key: string): string => this.#translate.instant(key);
     const { record, read, show } = this.#opening;
     try {
-      const id = (this.#id ??= await openedOf(this.#db, sentAs(record)));
+      const id = (this.#id ??= await openedOf(this.#db, record));
       const check = await read(this.#db, id);
       if (!check) throw new Error(text('CHECK.gone'));
       // an activity or the browser's history can still lead here: no answer would go up any more

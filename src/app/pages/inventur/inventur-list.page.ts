@@ -55,7 +55,7 @@ export class InventurListePage extends ListPage<InventoryRow> {
   protected async deleteRecord({ id }: InventoryRow): Promise<void> {
     this.overlays.dowait();
     try {
-      await this.locks.IdsSperren('inventur', [id], 0);
+      await this.locks.release('inventur', [id]);
       await this.deletion.delInventur([id]);
     } catch (error) {
       log('delElement', error);

@@ -87,7 +87,7 @@ export class ZbBewertungPage implements OnInit {
 
   async ngOnInit(): Promise<void> {
     await this.opened.open({
-      record: 'assessment',
+      record: 'zustandsbewertung',
       read: loadZB,
       show: (check) => this.show(check),
       confirm: (db, { row }, confirmed) => confirmActivity(db, row.akt_id, confirmed),

@@ -81,7 +81,7 @@ export function assessmentCheck(
       return { ...begun, total: begun.total + (own ? asked.get(tech_id)! : 0) };
     },
     async saveStatus(tx, elements) {
-      const { table, key } = CHECKS.assessment;
+      const { table, key } = CHECKS.zustandsbewertung;
       const counted = chosen ? elements : elements.filter(({ count }) => count > 0);
       await saveStatus(tx, { table, key, id, akt_id }, statusOf(counted));
     },

@@ -29,7 +29,7 @@ it('lists all assessments by name, whatever else is on the device, with what can
     { ...assessment, zb_id: A, zb_bezeichnung: 'Alpha', zb_typ: 'gebaeude', ctaf: 2, totf: 5 },
     { ...assessment, zb_id: B, zb_bezeichnung: 'gamma', zb_typ: 'anlage', totu: 3 },
   );
-  await db.querybatch([markSent('assessment', [{ altID: B, neuID: 50, neuGeschossID: 0 }])]);
+  await db.querybatch([markSent('zustandsbewertung', [{ altID: B, neuID: 50, neuGeschossID: 0 }])]);
 
   const rows = await localAssessments(db, translate);
   const shown = rows.map(({ title, progress, lines, closed, online_id }) => ({

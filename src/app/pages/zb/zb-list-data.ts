@@ -15,7 +15,7 @@ export async function localAssessments(db: Db, translate: TranslateService): Pro
     .select(['ctaf', 'totf', 'totu'])
     .orderBy('zb_bezeichnung', (name) => name.collate('nocase'));
   const { rows } = await db.query(assessments);
-  const sent = await sentChecks(db, 'assessment');
+  const sent = await sentChecks(db, 'zustandsbewertung');
   return rows.map(({ id, online_id, ctaf, totf, totu, ...assessment }) => {
     const { title, lines } = zbRow(assessment, translate);
     const closed = sent.has(id);

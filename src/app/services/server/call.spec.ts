@@ -22,8 +22,8 @@ const failureOf = (call: Promise<unknown>) =>
 
 it('tests the connection before each call, and asks nobody without a login', async () => {
   const locks = TestBed.inject(Locks);
-  await locks.IdsSperren('akt', [3], 1);
-  await locks.IdsSperren('akt', [3], 0);
+  await locks.lock('akt', [3]);
+  await locks.release('akt', [3]);
   expect(await locks.checkSperrung('akt', [3])).toEqual([]);
   const test = { call: 'testConnection', status: 200 };
   expect(server.calls.slice(1)).toEqual(
@@ -69,7 +69,7 @@ it.each(faults)('%s is a failure that never names the login token', async (kind,
   expect(inCall).toMatchObject({ kind: as, message: expect.stringContaining(text) });
 
   server.fail('testConnection', { kind });
-  const inTest = await failureOf(TestBed.inject(Locks).IdsSperren('objekt', [1], 1));
+  const inTest = await failureOf(TestBed.inject(Locks).lock('objekt', [1]));
   const refused = kind === 'unknownToken';
   expect(inTest.message).toContain(refused ? text : 'Es gibt keine Verbindung mit dem Server');
 

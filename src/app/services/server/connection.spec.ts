@@ -53,7 +53,7 @@ it('leaves somebody who has waited for one step in vain not as long with the nex
 });
 
 it.each<[string, () => Promise<unknown>]>([
-  ['a lock', () => TestBed.inject(Locks).IdsSperren('raeume', [1], 1)],
+  ['a lock', () => TestBed.inject(Locks).lock('raeume', [1])],
   ['a check of locks', () => TestBed.inject(Locks).checkSperrung('objekt', [1])],
   ['a download', () => TestBed.inject(ObjectInfo).objekinfotherunterladen([1])],
   [

@@ -47,7 +47,7 @@ it.each<[LockKind, TableName, of7: object, of8?: object]>([
 ])('keeps "%s" while %s needs it, and ends what is left over', async (typ, table, ...rows) => {
   for (const row of rows) await insert(db, table, row!);
   await db.query(addNotes('underway', 'teile', [B]));
-  await locks.IdsSperren(typ, [7, 8], 1);
+  await locks.lock(typ, [7, 8]);
   startAgain();
   await locks.endLeft();
   expect(await taken(typ)).toEqual([7]);
@@ -55,13 +55,13 @@ it.each<[LockKind, TableName, of7: object, of8?: object]>([
 });
 
 it('leaves a download alone that has yet to store what it locked', async () => {
-  await locks.IdsSperren('sto', [7, 8], 1);
+  await locks.lock('sto', [7, 8]);
   await locks.endLeft();
   expect(await taken('sto')).toEqual([7, 8]);
 
   // it gave up on one, and the line broke
   server.fail('setAppNull', { kind: 'errorBefore' });
-  await expect(locks.IdsSperren('sto', [8], 0)).rejects.toThrow();
+  await expect(locks.release('sto', [8])).rejects.toThrow();
   await insert(db, 'vrk_stoerung', { id: A, online_id: 7 });
   await locks.endLeft();
   expect(await taken('sto')).toEqual([7]);
@@ -69,14 +69,14 @@ it('leaves a download alone that has yet to store what it locked', async () => {
   // it was deleted here
   await db.query({ sql: 'DELETE FROM vrk_stoerung', parameters: [] });
   const again = locks.endLeft();
-  await locks.IdsSperren('sto', [7], 1);
+  await locks.lock('sto', [7]);
   await again;
   expect([await taken('sto'), [...(await locks.held('sto', [7]))]]).toEqual([[7], [7]]);
 });
 
 it('keeps the lock of a room that somebody begins to change while it is about to end', async () => {
   await insert(db, 'vrk_raumbuch', { id: 7, online_id: 7 }, { id: 8, online_id: 8 });
-  await locks.IdsSperren('raeume', [7, 8], 1);
+  await locks.lock('raeume', [7, 8]);
   startAgain();
   const ask = locks.checkSperrung.bind(locks);
   vi.spyOn(locks, 'checkSperrung').mockImplementationOnce(async (typ, ids) => {
@@ -93,8 +93,8 @@ it('keeps the lock of a room that somebody begins to change while it is about to
 
 it('knows only the locks that the server has answered, and ends none of another user', async () => {
   server.fail('blockMstIds', { kind: 'cutReply' });
-  await expect(locks.IdsSperren('mgl', [7], 1)).rejects.toThrow();
-  await locks.IdsSperren('mgl', [8], 1);
+  await expect(locks.lock('mgl', [7])).rejects.toThrow();
+  await locks.lock('mgl', [8]);
   expect(await locks.held('mgl', [7, 8])).toEqual(new Set([8]));
 
   const store = TestBed.inject(Store);

@@ -30,18 +30,12 @@ export class Locks {
   readonly #running = new Map<string, Promise<unknown>>();
   #ending?: Promise<void>;
 
-  /** 1 locks records after their download, 0 releases them after their upload, by server ids. */
-  async IdsSperren(typ: LockKind, ids: readonly number[], action: 0 | 1): Promise<void> {
-    // the server has two names for activities
-    const kind = typ === 'akt' && !action ? 'tk' : typ;
-    const options = { body: { data1: ids }, noConnection: true, accepts: 'empty' } as const;
-    const request = () =>
-      this.#server.call(action ? 'blockMstIds' : 'setAppNull', { typ: kind }, options);
-    await (action ? this.lock(typ, ids, request) : this.#release(typ, ids, request));
-  }
-
-  /** For what the server locks by a call of its own, which `request` makes. */
-  lock(typ: LockKind, ids: readonly number[], request: () => Promise<unknown>): Promise<void> {
+  /** By server ids. `request` is the call that locks them, where the server has one of its own. */
+  lock(
+    typ: LockKind,
+    ids: readonly number[],
+    request: () => Promise<unknown> = () => this.#ask('blockMstIds', typ, ids),
+  ): Promise<void> {
     for (const id of ids) this.#unseen.add(lockKey(typ, id));
     return this.#inTurn(typ, ids, async () => {
       const { add, answered } = this.#notes(typ, ids);
@@ -49,6 +43,23 @@ export class Locks {
       await request();
       await this.#write(answered(1));
     });
+  }
+
+  release(typ: LockKind, ids: readonly number[]): Promise<void> {
+    for (const id of ids) this.#unseen.delete(lockKey(typ, id));
+    return this.#inTurn(typ, ids, async () => {
+      const { add, answered, remove } = this.#notes(typ, ids);
+      // also those that nobody has noted: without an answer they have to be released again
+      await this.#write(add, answered(0));
+      // the server has two names for activities
+      await this.#ask('setAppNull', typ === 'akt' ? 'tk' : typ, ids);
+      await this.#write(remove);
+    });
+  }
+
+  #ask(func: string, typ: string, ids: readonly number[]): Promise<unknown> {
+    const options = { body: { data1: ids }, noConnection: true, accepts: 'empty' } as const;
+    return this.#server.call(func, { typ }, options);
   }
 
   /** Those of the records that somebody else holds. */
@@ -176,18 +187,7 @@ export class Locks {
       return now;
     });
     const own = over.filter((id) => !this.#unseen.has(lockKey(typ, id)));
-    if (own.length) await this.IdsSperren(typ, own, 0);
-  }
-
-  #release(typ: LockKind, ids: readonly number[], request: () => Promise<unknown>): Promise<void> {
-    for (const id of ids) this.#unseen.delete(lockKey(typ, id));
-    return this.#inTurn(typ, ids, async () => {
-      const { add, answered, remove } = this.#notes(typ, ids);
-      // also those that nobody has noted: without an answer they have to be released again
-      await this.#write(add, answered(0));
-      await request();
-      await this.#write(remove);
-    });
+    if (own.length) await this.release(typ, own);
   }
 
   /** Of two requests about a record the later one has to win. */

@@ -41,7 +41,7 @@ it('brings photos to their records where the app ended before an upload could', 
 
 it('gives others what a download had locked that the app did not survive', async () => {
   const locks = TestBed.inject(Locks);
-  await locks.IdsSperren('sto', [7], 1);
+  await locks.lock('sto', [7]);
   locks.stored('sto', [7]);
   const held = () =>
     (server.rows('server_locks' as never) as { user_id: number }[]).some(

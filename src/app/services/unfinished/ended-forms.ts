@@ -1,7 +1,7 @@
 import type { Db } from '../db/db.service';
 import { PLACES } from '../elements/kinds';
 import { CHECKS } from '../evaluation/checks/checks';
-import { findingsIn, sentAs } from '../transfer/evaluations/findings';
+import { findingsIn } from '../transfer/evaluations/findings';
 import { staysHere } from '../transfer/modules/put-away';
 import type { Freight } from '../transfer/upload/freight';
 import { type LeftForm, leftForms } from './left-forms';
@@ -19,7 +19,7 @@ export async function endedForms(
   if (!left.length) return left;
   const ids = new Map(Object.entries(await sends()).map(([kind, all]) => [kind, new Set(all)]));
   const records = Object.keys(CHECKS) as (keyof typeof CHECKS)[];
-  const checks = records.map((record) => ids.get(sentAs(record)));
+  const checks = records.map((record) => ids.get(record));
   // what came with a check leaves with it, also when it doesn't go up
   const found = await Promise.all(
     records.map((record, i) => findingsIn(db, record, [...(checks[i] ?? [])])),

@@ -7,7 +7,7 @@ import { serviceCheckOfActivity } from '../../qs/transfer/service-check-of-activ
 
 /** What an activity with a check brings along, and what goes up after it. */
 interface CheckTransfer {
-  readonly record: Exclude<CheckRecord, 'assessment'>;
+  readonly record: Exclude<CheckRecord, 'zustandsbewertung'>;
   /** Stores the check that came with the activity, in the transaction of the download. */
   store(tx: Db, activity: Entries): Promise<unknown>;
   /** Sends the checks once their activities are gone. Runs in an injection context. */

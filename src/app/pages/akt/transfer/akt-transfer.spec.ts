@@ -293,7 +293,7 @@ describe('an activity with a check', () => {
   it('stays with it where a colleague has it, though no reply says so', async () => {
     const open = await download(['Sauberkeit Klassenräume']);
     const ids = open.AKTs.map(({ id }) => id);
-    await TestBed.inject(Locks).IdsSperren('akt', ids, 0);
+    await TestBed.inject(Locks).release('akt', ids);
     const call = await colleague(server);
     await call('blockMstIds', { data1: ids }, '&typ=akt');
     await upload(open);

@@ -19,7 +19,7 @@ export async function checkzb(
 ): Promise<ObjectAssessment | undefined> {
   const ofObject = assessments.where('objekt_id', '=', objekt_id).where('zb_typ', '=', 'anlage');
   // one that is on the server already takes no more elements
-  const sent = await sentChecks(db, 'assessment');
+  const sent = await sentChecks(db, 'zustandsbewertung');
   const found = (await db.query(ofObject)).rows.find(({ id }) => !sent.has(id));
   if (!found) return undefined;
   const { id, elemente } = found;

@@ -58,12 +58,12 @@ export async function fetchAssessments(
   const defects = free.length ? await askForDefects(server, free) : { data: [] };
   const came = numbersIn(reply.zb, 'zb_id');
   return {
-    clashes: (db) => clashingCopies(db, 'assessment', came),
+    clashes: (db) => clashingCopies(db, 'zustandsbewertung', came),
     replacesAll: true,
     async store(tx, stay) {
-      const { fresh, asSent, removeFiles } = await makeRoom(tx, 'assessment', came, stay);
+      const { fresh, asSent, removeFiles } = await makeRoom(tx, 'zustandsbewertung', came, stay);
       const { pictures } = await store(tx, reply, defects, fresh);
-      await noteFetched(tx, 'assessment', asSent);
+      await noteFetched(tx, 'zustandsbewertung', asSent);
       const { zbq, zbd } = reply;
       const ids = new Map([...fresh].map((id) => [id, id]));
       await noteServer(tx, 'zustandsbewertung', { zbq, zbd }, ids);

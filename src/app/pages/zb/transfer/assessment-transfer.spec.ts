@@ -284,7 +284,7 @@ describe('one that was made here', () => {
     await make('anlage');
     server.fail(call, fault);
     await upload.upload([A]);
-    expect(await sentChecks(db, 'assessment')).toEqual(new Set([A]));
+    expect(await sentChecks(db, 'zustandsbewertung')).toEqual(new Set([A]));
     expect(told).toEqual([
       expect.stringMatching(/Schon auf dem Server.*: Zustandsbewertung Rundgang$/),
     ]);

@@ -21,7 +21,7 @@ import { UploadRoad } from '../../../services/transfer/upload/upload-road.servic
 import { assessmentRequest } from './assessment-request';
 
 const WAY: CheckWay = {
-  record: 'assessment',
+  record: 'zustandsbewertung',
   func: 'uploadZB',
   async prepare(db, ids) {
     await addMissingHeaders(db, ids);
@@ -80,7 +80,7 @@ export class AssessmentUpload {
 
 /** The queue ids of all their photos. Those of their installations are due from now on. */
 async function pictures(db: Db, ids: readonly number[]): Promise<number[]> {
-  const owners = await photoOwners(db, 'assessment', ids);
+  const owners = await photoOwners(db, 'zustandsbewertung', ids);
   return zbbildertasks(db, owners, await assessedInstallations(db, ids));
 }
 
@@ -89,7 +89,7 @@ function photos(pairs: readonly IdPair[]): Statement {
   return {
     sql: `UPDATE bilder_protokoll SET objekt_id = neu
       FROM (SELECT value ->> 'altID' AS alt, value ->> 'neuID' AS neu FROM json_each(?))
-      WHERE objekt_id = alt AND tp IN (${kinds(kindsOf(CHECKS.assessment.bilder))})`,
+      WHERE objekt_id = alt AND tp IN (${kinds(kindsOf(CHECKS.zustandsbewertung.bilder))})`,
     parameters: [JSON.stringify(pairs)],
   };
 }

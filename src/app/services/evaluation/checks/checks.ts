@@ -71,7 +71,7 @@ export const CHECKS = {
     massnahmen: ['ServiceCheck', 'Reinigung', 'Anlagen'],
     mangel: 'qs_id',
   }),
-  assessment: record({
+  zustandsbewertung: record({
     table: 'vrk_zustandsbewertung',
     key: 'zb_id',
     below: [

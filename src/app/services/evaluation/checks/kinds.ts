@@ -130,7 +130,7 @@ export const EVALUATIONS = {
   qcn: quickcheck,
   /** Condition assessment; its questions have no pictures. */
   zb: {
-    record: 'assessment',
+    record: 'zustandsbewertung',
     answers: answers({
       table: 'vrk_zustandsbewertung_questions',
       check: 'zb_id',

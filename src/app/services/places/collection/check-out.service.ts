@@ -77,7 +77,7 @@ export class CheckOut {
    */
   async #take(ids: readonly number[]): Promise<string> {
     try {
-      await this.#locks.IdsSperren('objekt', ids, 1);
+      await this.#locks.lock('objekt', ids);
       await this.#info.objekinfotherunterladen(ids);
       await this.#db.query(
         qb.updateTable('vrk_objekte').set({ in_bearbeitung: 1 }).where('id', 'in', among(ids)),
@@ -88,7 +88,7 @@ export class CheckOut {
       const problems = [this.#reason(error)];
       // then nobody else gets at them, but this user can try again
       await this.#locks
-        .IdsSperren('objekt', ids, 0)
+        .release('objekt', ids)
         .catch(() => problems.push(this.#translate.instant('DA.OBJECTS.message5')));
       return problems.join('<br><br>');
     }

@@ -70,7 +70,7 @@ it('sends all of an object before its defects, and gives it back', async () => {
   // taken over from the server, and locked there
   const known = { id: B, online_id: 1, objekt_id: A, bezeichnung: 'Rost' };
   await insert(db, 'vrk_mangel', known);
-  await TestBed.inject(Locks).IdsSperren('mgl', [1], 1);
+  await TestBed.inject(Locks).lock('mgl', [1]);
   // of an assessment that has yet to go up
   await insert(db, 'vrk_zustandsbewertung', { zb_id: A, objekt_id: A });
   await insert(db, 'vrk_mangel', { id: C, objekt_id: A, zb_id: A, bezeichnung: 'Moos' });

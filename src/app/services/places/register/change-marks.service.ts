@@ -88,7 +88,7 @@ export class ChangeMarks {
 
     const others = await this.#locks.heldByOthers(kind, ids);
     const free = ids.filter((id) => !others.has(id));
-    if (free.length) await this.#locks.IdsSperren(kind, free, 1);
+    if (free.length) await this.#locks.lock(kind, free);
     this.#locks.stored(kind, free);
     const safe = fresh.filter((id) => !others.has(id));
     await this.#db.query(removeNotes('notLocked', kind, safe));

@@ -244,7 +244,7 @@ it('tells that somebody else edits the record', async () => {
   const connection = TestBed.inject(ServerConnection);
   const { token } = await connection.signIn(server.url, 'demo', md5('demodemo'));
   await store.set('token', token);
-  await TestBed.inject(Locks).IdsSperren('raeume', [2], 1);
+  await TestBed.inject(Locks).lock('raeume', [2]);
   expect(await refreshed('raeume', 2)).toBe('free');
   await store.set('token', mine);
   expect(await refreshed('raeume', 2)).toBe('inUse');

@@ -221,8 +221,7 @@ it('frees the faults and defects that went up with it, and no others', async () 
   const taken = [1, 2].map((id) => ({ id: A + id, online_id: id, objekt_id, anlage_id: anlage }));
   await insert(db, 'vrk_stoerung', ...taken);
   await insert(db, 'vrk_mangel', ...taken);
-  for (const kind of ['sto', 'mgl'] as const)
-    await TestBed.inject(Locks).IdsSperren(kind, [1, 2], 1);
+  for (const kind of ['sto', 'mgl'] as const) await TestBed.inject(Locks).lock(kind, [1, 2]);
 
   server.fail('uploadmst', { kind: 'omits', id: A + 2 });
   server.fail('setAppNull', { kind: 'slow', ms: 0 }, 2);

@@ -16,7 +16,7 @@ export class ObjectLocks {
     const held = await this.#locks.held('objekt', ids);
     const open = ids.filter((id) => !held.has(id));
     await this.#db.query(addNotes('notLocked', 'objekte', open));
-    await this.#locks.IdsSperren('objekt', ids, 1);
+    await this.#locks.lock('objekt', ids);
     await this.#db.query(removeNotes('notLocked', 'objekte', open));
   }
 }

@@ -19,7 +19,7 @@ interface OfCheck extends KnownRecord {
 const DOWNLOADS = {
   quickcheck: { func: 'downloadQC', ids: 'data1', asked: knownId('id'), lists: ['qc'] },
   servicecheck: { func: 'downloadPakete', ids: 'data', asked: 'pakete_id', lists: [] },
-  assessment: { func: 'downloadZB', ids: 'data1', asked: knownId('zb_id'), lists: ['zb'] },
+  zustandsbewertung: { func: 'downloadZB', ids: 'data1', asked: knownId('zb_id'), lists: ['zb'] },
 } as const satisfies Record<CheckRecord, object>;
 
 const RECORDS = Object.keys(DOWNLOADS) as CheckRecord[];

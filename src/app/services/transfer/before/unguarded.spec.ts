@@ -129,7 +129,7 @@ it('names only those faults of a backup that were edited on the server since', a
     TestBed.inject(DownloadRoad).take('sto', wanted(ids), (_, take) => fetch([ids, []], [], take));
   await download();
   await sql("UPDATE vrk_stoerung SET beschreibung = 'Meins'");
-  await TestBed.inject(Locks).IdsSperren('sto', ids, 0);
+  await TestBed.inject(Locks).release('sto', ids);
   const unguarded = TestBed.inject(UnguardedRecords);
   await db.transaction((tx) => unguarded.noteRestored(tx));
   const edited = { ...faults[1], online_id: ids[1], beschreibung: 'Seins' };
@@ -165,7 +165,7 @@ it('asks once more when a colleague goes on while the question stands open', asy
   );
   await sql("UPDATE vrk_stoerung SET beschreibung = 'Meins'");
   // as his second device does, where he has uploaded it
-  await TestBed.inject(Locks).IdsSperren('sto', [fault.id], 0);
+  await TestBed.inject(Locks).release('sto', [fault.id]);
   const remark = (st_anmerkung: string) =>
     call('uploadmst', { sto: [{ ...fault, online_id: fault.id, st_anmerkung }] });
   await remark('Morgens');

@@ -122,7 +122,7 @@ export class Stock {
     const locked = await this.#ids(this.#db, kind, 'online = 1', 'online_id');
     const { lock } = ELEMENTS[kind.element];
     try {
-      if (locked.length) await this.#locks.IdsSperren(lock, locked, 0);
+      if (locked.length) await this.#locks.release(lock, locked);
     } catch (error) {
       return `${this.#text(LOCK_KINDS[lock].failed)}: ${escapeText(error)}`;
     }

@@ -114,7 +114,7 @@ it('leaves what was entered here alone when somebody else has the record by now'
   await search.download();
   await db.query({ sql: "UPDATE vrk_stoerung SET beschreibung = 'Mein Text'", parameters: [] });
   const ids = rows.map(({ id }) => id);
-  await TestBed.inject(Locks).IdsSperren('sto', ids, 0);
+  await TestBed.inject(Locks).release('sto', ids);
   await call('blockMstIds', { data1: ids }, '&typ=sto');
   search.rows.set(rows);
   expect(await search.download()).toBe(false);

@@ -38,9 +38,7 @@ export class Taking {
     const ids = free.flatMap(partsOf);
     if (ids.length) {
       this.#locked.push([kind, ids]);
-      await (lock
-        ? this.#locks.lock(kind, ids, () => lock(free))
-        : this.#locks.IdsSperren(kind, ids, 1));
+      await this.#locks.lock(kind, ids, lock && (() => lock(free)));
     }
     return free;
   };

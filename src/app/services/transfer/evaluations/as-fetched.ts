@@ -9,7 +9,7 @@ import { EVALUATIONS } from '../../evaluation/checks/kinds';
 import { questionIds, readQuestions } from '../../evaluation/checks/selection';
 import { sqlList } from '../../pictures/kinds';
 import { statesNow } from '../upload/edited';
-import { FINDINGS, findingsIn, sentAs } from './findings';
+import { FINDINGS, findingsIn } from './findings';
 
 /*
  * What an evaluation held when it came from the server is noted with it. While it holds the same, nobody
@@ -24,17 +24,16 @@ export async function noteFetched(
   record: CheckRecord,
   ids: readonly number[],
 ): Promise<void> {
-  const kind = sentAs(record);
   const notes = await notesNow(tx, record, ids);
   await tx.querybatch([
     qb
       .deleteFrom('lokal_notes')
-      .where('kind', '=', kind)
+      .where('kind', '=', record)
       .where('record_id', 'in', among(ids))
       .where('note', 'like', 'fetched %'),
     insertMany(
       'lokal_notes',
-      [...notes].map(([record_id, note]) => ({ kind, record_id, note })),
+      [...notes].map(([record_id, note]) => ({ kind: record, record_id, note })),
     ),
   ]);
 }
@@ -49,7 +48,7 @@ export async function asFetched(
     qb
       .selectFrom('lokal_notes')
       .select(['record_id', 'note'])
-      .where('kind', '=', sentAs(record))
+      .where('kind', '=', record)
       .where('record_id', 'in', among(ids)),
   );
   const now = await notesNow(db, record, ids);

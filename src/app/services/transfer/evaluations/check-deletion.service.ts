@@ -23,7 +23,7 @@ export class CheckDeletion {
 
   /** Photos of its installations stay. Nothing else would have them sent, so they are due then. */
   delZB(ids: readonly number[]): Promise<void> {
-    return this.#delete('assessment', ids, async (tx) =>
+    return this.#delete('zustandsbewertung', ids, async (tx) =>
       zbbildertasks(tx, [], await assessedInstallations(tx, ids)),
     );
   }

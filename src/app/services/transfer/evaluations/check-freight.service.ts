@@ -8,7 +8,6 @@ import type { Freight, Load, Trip } from '../upload/freight';
 import type { IdPair } from '../upload/id-pairs';
 import { checkPictures } from './check-pictures';
 import { CheckUpload, type CheckWay } from './check-upload.service';
-import { sentAs } from './findings';
 import { sentPairs } from './sent-checks';
 import { foundIds } from './unchanged-findings';
 import { UnwantedChecks } from './unwanted-checks.service';
@@ -31,12 +30,12 @@ export class CheckFreight {
       sends: async () => ({
         ...(await this.#updates.sends()),
         ...(await foundIds(this.#db, record, ids)),
-        [sentAs(record)]: ids,
+        [record]: ids,
       }),
       placesAlong: true,
       load: () => this.#load(way, ids),
       // an assessment has brought defects along, which must not go up from their own list
-      ...(record !== 'assessment' && {
+      ...(record !== 'zustandsbewertung' && {
         unwanted: (results) => this.#unwanted.of(record, ids, results),
       }),
     };

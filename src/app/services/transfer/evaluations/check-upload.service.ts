@@ -11,16 +11,15 @@ import { type ModuleTask, ModuleUpload } from '../modules/module-upload.service'
 import type { Trip } from '../upload/freight';
 import { heldByPlaces } from '../upload/holders';
 import { type IdPair, serverId } from '../upload/id-pairs';
-import type { SentKind } from '../upload/record-names';
 import { RecordPost } from '../upload/record-post.service';
 import { named, type UploadResults } from '../upload/upload-results';
-import { deleteChecks, findingsIn, idsOf, sentAs } from './findings';
+import { deleteChecks, findingsIn, idsOf } from './findings';
 import { markSent, sentPairs } from './sent-checks';
 import { type Coming, putAwayUnchanged } from './unchanged-findings';
 
 /** In this the uploads of evaluations differ. */
 export interface CheckWay {
-  readonly record: (CheckRecord & SentKind) | 'assessment';
+  readonly record: CheckRecord;
   /** The server's call, and what it wants to know. */
   readonly func: string;
   /** What the reply calls the evaluations, where it names parts of them too. */
@@ -75,8 +74,7 @@ export class CheckUpload {
     await this.#sendFindings(way, sent, trip);
     const done = await this.#putAway(way, sent);
     const { rows } = await this.#db.query<Chosen>(chosen(way.record, idsBefore(sent)));
-    for (const row of rows)
-      trip.results.set(named(sentAs(way.record), row), { is: 'held', why: 'partly' });
+    for (const row of rows) trip.results.set(named(way.record, row), { is: 'held', why: 'partly' });
     return done;
   }
 
@@ -85,7 +83,6 @@ export class CheckUpload {
     await this.#connection.checkConn();
     await way.prepare?.(this.#db, ids);
     const { func, record, typ } = way;
-    const kind = sentAs(record);
     const { rows: all } = await this.#db.query<Chosen>(chosen(record, ids));
     const { table, key, below } = CHECKS[record];
     const parts = below.map((part) => ({ table: part.table, key: part.check }));
@@ -96,15 +93,15 @@ export class CheckUpload {
     const kept = new Set(left.map(({ evaluation }) => evaluation));
     for (const row of all) {
       const held = waiting.get(row.id) ?? (kept.has(row.id) && ({ is: 'kept' } as const));
-      if (held) results.set(named(kind, row), held);
+      if (held) results.set(named(record, row), held);
     }
-    const free = all.filter(({ id }) => !waiting.has(id) && !results.keeps(kind, id));
+    const free = all.filter(({ id }) => !waiting.has(id) && !results.keeps(record, id));
     if (!free.length) return;
     const sent = free.map(({ id }) => id);
     for (const part of (await way.parts?.(this.#db, sent)) ?? [sent]) {
       const rows = free.filter(({ id }) => part.includes(id));
       const body = await way.request(this.#db, part);
-      await this.#post.post({ func, body, kind, typ, rows, results }, (pairs, replied) =>
+      await this.#post.post({ func, body, kind: record, typ, rows, results }, (pairs, replied) =>
         this.#db.transaction(async (tx) => {
           await tx.querybatch([markSent(record, pairs), way.photos(pairs, replied)]);
           await way.follow?.(tx, pairs, replied);

@@ -20,7 +20,6 @@ import { UnguardedRecords } from '../before/unguarded.service';
 import { DownloadRoad } from '../download/download-road.service';
 import { UploadResults } from '../upload/upload-results';
 import { asFetched, noteFetched } from './as-fetched';
-import { sentAs } from './findings';
 
 const KINDS = {
   quickcheck: {
@@ -33,7 +32,7 @@ const KINDS = {
     fetch: fetchServiceChecks,
     upload: ['uploadqs', serviceCheckRequest, 'aq'],
   },
-  assessment: {
+  zustandsbewertung: {
     name: 'Räume Rathaus',
     fetch: fetchAssessments,
     upload: ['uploadZB', assessmentRequest, 'zbq'],
@@ -145,7 +144,7 @@ it('asks before it replaces a check in which something was found before it came'
   await server.close();
 });
 
-it.each(['quickcheck', 'assessment'] as const)(
+it.each(['quickcheck', 'zustandsbewertung'] as const)(
   "asks before a %s takes the place of answers from the user's other device",
   async (record) => {
     const { server, db } = await evaluationTransfer();
@@ -155,15 +154,14 @@ it.each(['quickcheck', 'assessment'] as const)(
     const id = rows.find((row) => Object.values(row).includes(name))![key] as number;
     await TestBed.inject(DownloadRoad).go((take) => fetch(TestBed.inject(Server), [id], take), 1);
     const late = async () => {
-      const records = { [sentAs(record)]: [id] };
+      const records = { [record]: [id] };
       return TestBed.inject(UnguardedRecords).find(records, new UploadResults());
     };
     const answer = `UPDATE ${below[0].table} SET punkte = 0 WHERE punkte > 0`;
     await db.query({ sql: answer, parameters: [] });
     expect(await late()).toEqual([]);
     // it went up, but the answer to that was lost
-    const kind = sentAs(record) as 'quickcheck' | 'zustandsbewertung';
-    await noteSent(db, kind, [{ id, online_id: id }]);
+    await noteSent(db, record, [{ id, online_id: id }]);
     await answerElsewhere(db, record, id, {});
     expect(await late()).toEqual([]);
     await answerElsewhere(db, record, id, { punkte: 1 });

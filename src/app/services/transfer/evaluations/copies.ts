@@ -4,7 +4,7 @@ import type { Clash } from '../download/delivery';
 import { SENT } from '../upload/record-names';
 import { asFetched } from './as-fetched';
 import { type FileRemoval, removeChecks } from './check-removal';
-import { findingsIn, sentAs } from './findings';
+import { findingsIn } from './findings';
 import { knownId } from './sent-checks';
 
 /** An evaluation of the server on this device. */
@@ -19,7 +19,7 @@ interface Copy {
 
 async function copiesOf(db: Db, record: CheckRecord, ids: readonly number[]): Promise<Copy[]> {
   const { table, key } = CHECKS[record];
-  const { name } = SENT[sentAs(record)];
+  const { name } = SENT[record];
   const sql = `SELECT * FROM
       (SELECT ${key} AS id, ${knownId(key)} AS known, online_id, ${name} AS name
        FROM ${table})

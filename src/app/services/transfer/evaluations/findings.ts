@@ -4,7 +4,6 @@ import { ELEMENTS } from '../../elements/kinds';
 import { withoutNotes } from '../../elements/notes';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { sqlList } from '../../pictures/kinds';
-import type { SentKind } from '../upload/record-names';
 
 /** What can be found in an evaluation. */
 export const FINDINGS = ['massnahmen', 'stoerungen', 'mangel'] as const;
@@ -61,10 +60,6 @@ export function deleteChecks(record: CheckRecord, ids: readonly number[]): Batch
     const used = qb.selectFrom(check.table).select(by);
     deletions.push(qb.deleteFrom(table).where('id', 'not in', used));
   }
-  deletions.push(withoutNotes(sentAs(record), ids));
+  deletions.push(withoutNotes(record, ids));
   return deletions;
 }
-
-/** Assessments have user-defined fields, under a name of their own. */
-export const sentAs = (record: CheckRecord): SentKind =>
-  record === 'assessment' ? 'zustandsbewertung' : record;

@@ -35,7 +35,7 @@ const KINDS = {
     fetchServiceChecks,
     (ids: Ids) => TestBed.inject(ServiceCheckUpload).upload(ids, false),
   ],
-  assessment: [
+  zustandsbewertung: [
     'Räume Rathaus',
     fetchAssessments,
     (ids: Ids) => TestBed.inject(AssessmentUpload).upload(ids),
@@ -185,7 +185,7 @@ it.each<[string, boolean, (id: number, upload: () => Promise<void>) => Promise<u
 
 it.each([
   ['quickcheck', 'downloadQC'],
-  ['assessment', 'downloadZB'],
+  ['zustandsbewertung', 'downloadZB'],
 ] as const)(
   'asks about a changed measure of a %s when the answer says nothing',
   async (record, func) => {

@@ -8,7 +8,7 @@ import { sqlList } from '../../pictures/kinds';
 import type { Loss, Unwanted } from '../upload/unwanted.service';
 import type { UploadResults } from '../upload/upload-results';
 import { CheckDeletion } from './check-deletion.service';
-import { findingsIn, idsOf, sentAs } from './findings';
+import { findingsIn, idsOf } from './findings';
 
 /** Evaluations that the server's whole answer left out. */
 @Injectable({ providedIn: 'root' })
@@ -21,11 +21,10 @@ export class UnwantedChecks {
     ids: readonly number[],
     results: UploadResults,
   ): Promise<Unwanted[]> {
-    const kind = sentAs(record);
-    const leftOut = ids.filter((id) => results.leftOut(kind, id));
+    const leftOut = ids.filter((id) => results.leftOut(record, id));
     return Promise.all(
       leftOut.map(async (id) => ({
-        records: [results.of({ kind, id })!],
+        records: [results.of({ kind: record, id })!],
         ...(await this.one(record, id)),
       })),
     );

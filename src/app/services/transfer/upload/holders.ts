@@ -3,7 +3,7 @@ import type { TableName } from '../../db/schema';
 import { PLACES } from '../../elements/kinds';
 import { NEW, OBJECT_OF, OUT } from '../../elements/upload-state';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
-import { foundIn, sentAs } from '../evaluations/findings';
+import { foundIn } from '../evaluations/findings';
 import { SENT, type SentKind } from './record-names';
 import { gone, placeColumns } from './unsent-places';
 import type { Holder, Outcome } from './upload-results';
@@ -72,9 +72,8 @@ export function evaluationsOf(
 ): Promise<ReadonlyMap<number, Holder[]>> {
   const evaluations = (Object.keys(CHECKS) as CheckRecord[]).map((record) => {
     const { table, key } = CHECKS[record];
-    const sent = sentAs(record);
-    return `SELECT found.id AS record, '${sent}' AS kind, evaluation.${key} AS id,
-        evaluation.${SENT[sent].name} AS name, 0 AS collected
+    return `SELECT found.id AS record, '${record}' AS kind, evaluation.${key} AS id,
+        evaluation.${SENT[record].name} AS name, 0 AS collected
       FROM (${foundIn(record, kind)}) AS found
       JOIN ${table} AS evaluation ON evaluation.${key} = found.evaluation
       WHERE found.id IN (SELECT value FROM json_each(?1))`;

@@ -215,7 +215,7 @@ export class UploadRoad {
   ): Promise<boolean> {
     if (!ids.length) return true;
     try {
-      await this.#locks.IdsSperren(lock, ids, 0);
+      await this.#locks.release(lock, ids);
       return true;
     } catch (error) {
       const failure = new Error(`${this.#text(LOCK_KINDS[lock].failed)}: ${reasonOf(error)}`);

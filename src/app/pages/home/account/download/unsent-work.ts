@@ -28,12 +28,12 @@ interface Work {
 const CHECK_LISTS: Record<CheckRecord, string> = {
   quickcheck: 'QcListePage',
   servicecheck: 'QsListePage',
-  assessment: 'ZbListePage',
+  zustandsbewertung: 'ZbListePage',
 };
 
 /** The check of an activity goes up with that. */
 const listsOf = (record: CheckRecord) =>
-  record === 'assessment'
+  record === 'zustandsbewertung'
     ? ([[CHECK_LISTS[record], 'true']] as const)
     : ([
         [CHECK_LISTS[record], '(akt_id IN (SELECT akt_id FROM vrk_aktivitaeten)) IS NOT 1'],
@@ -128,7 +128,7 @@ const WORK_OF: Record<SentKind | 'etagen' | 'akt' | 'bilder', Work> = {
   zustandsbewertung: {
     table: 'vrk_zustandsbewertung',
     name: 'ZB.title',
-    lists: listsOf('assessment'),
+    lists: listsOf('zustandsbewertung'),
   },
   equipment: {
     ...all('vrk_equipment', 'EQUIPMENT.equipments', 'EqListePage'),

@@ -67,13 +67,13 @@ it('leaves nothing locked for colleagues, but waits for no server that does not 
   const taken = () => call('checkSperrung', { data1: [7, 8] }, '&typ=sto');
   vi.spyOn(TestBed.inject(OverlaysService), 'confirm').mockResolvedValue(true);
   // also those of a download that was given up
-  await locks.IdsSperren('sto', [7], 1);
+  await locks.lock('sto', [7]);
   const token = store.get('token')!;
   await TestBed.inject(SignOut).resetconfirm('logout');
   expect(await taken()).toEqual([]);
 
   await store.set('token', token);
-  await locks.IdsSperren('sto', [8], 1);
+  await locks.lock('sto', [8]);
   server.fail('testConnection', { kind: 'noReply' });
   await TestBed.inject(SignOut).resetconfirm('resetdb');
   expect(store.get('token')).toBe('');
