@@ -93,14 +93,14 @@ export class AktUpload {
     { results }: Trip,
   ): Promise<number[]> {
     const ofTasks = qb.selectFrom('vrk_tx').where('akt_id', 'in', among(akts));
-    const tx = (await this.#db.query(ofTasks.selectAll())).rows;
-    const answers = qb.selectFrom('vrk_tx_questions').selectAll();
-    const txq = await this.#db.query(answers.where('tx_id', 'in', ofTasks.select('tx_id')));
-    const owner = new Map(tx.map(({ tx_id, akt_id }) => [tx_id, akt_id]));
+    const tasks = (await this.#db.query(ofTasks.selectAll())).rows;
+    const ofAnswers = qb.selectFrom('vrk_tx_questions').selectAll();
+    const answers = await this.#db.query(ofAnswers.where('tx_id', 'in', ofTasks.select('tx_id')));
+    const owner = new Map(tasks.map(({ tx_id, akt_id }) => [tx_id, akt_id]));
     const data = {
       akts,
-      tx: tx.map(TASK.entry),
-      txq: txq.rows.map((row) => ({ ...TASK_ANSWER.entry(row), akt_id: owner.get(row.tx_id) })),
+      tx: tasks.map(TASK.entry),
+      txq: answers.rows.map((row) => ({ ...TASK_ANSWER.entry(row), akt_id: owner.get(row.tx_id) })),
       rma: tours.map((tour) => TOUR.entry({ ...tour, rma_startdatum: tour.startdatum2 })),
       signatureImage,
     };
@@ -108,23 +108,23 @@ export class AktUpload {
     const { ids = [] } = await this.#server.call<{ ids?: { altID: unknown; neuID: unknown }[] }>(
       'uploadAKT',
       {},
-      { body: { data }, patience: UPLOAD_PATIENCE, lists: tx.length ? ['ids'] : [] },
+      { body: { data }, patience: UPLOAD_PATIENCE, lists: tasks.length ? ['ids'] : [] },
     );
 
     const pairs = ids.map(({ altID, neuID }) => ({ altID: Number(altID), neuID: Number(neuID) }));
     const named = new Set(pairs.filter(({ neuID }) => neuID > 0).map(({ altID }) => altID));
     // no reply names an activity without a task, though the server takes none that a colleague has
-    const nameless = akts.filter((id) => !tx.some(({ akt_id }) => akt_id === id));
+    const nameless = akts.filter((id) => !tasks.some(({ akt_id }) => akt_id === id));
     const open = new Set([
-      ...tx.filter(({ tx_id }) => !named.has(tx_id)).map(({ akt_id }) => akt_id),
+      ...tasks.filter(({ tx_id }) => !named.has(tx_id)).map(({ akt_id }) => akt_id),
       ...(await this.#locks.heldByOthers('akt', nameless)),
     ]);
     const taken = akts.filter((id) => !open.has(id));
     const checked = new Set(items.filter(recordOf).map(({ id }) => id));
     const done = taken.filter((id) => !checked.has(id));
-    await this.#db.transaction(async (db) => {
-      await db.querybatch(photosDue(pairs, taken));
-      await putActivitiesAway(db, done, tours);
+    await this.#db.transaction(async (tx) => {
+      await tx.querybatch(photosDue(pairs, taken));
+      await putActivitiesAway(tx, done, tours);
     });
     const records = items.map(({ id, name }) => ({ kind: 'akt', id, name }) as const);
     for (const record of records) results.set(record, { is: 'sent', online_id: record.id });
