@@ -1,26 +1,46 @@
 import { newReading, readingsIn } from '../../app/services/meters/readings';
+import type { ModuleKind } from '../../app/services/transfer/modules/module-post.service';
 import { recordsIn, textsIn, type Who } from '../book';
 import { columnsOf, FIELD, type KindName, kindOf, PLACE, valueFor, valueOf } from '../kinds';
 import type { Simulation, Step, Steps } from '../simulation';
 import { account, some } from './records';
 
-/** How each kind goes up: the call, and the list in it. */
-const UPLOADS = {
-  stoerungen: ['uploadmst', 'sto'],
-  mangel: ['uploadmst', 'mgl'],
-  ticket: ['uploadmst', 'ticket'],
-  massnahmen: ['uploadmn', 'mn'],
-  equipment: ['uploadEq', 'eqs'],
-  energie: ['uploadEnergie', 'eqs'],
-  objekte: ['daUpload', 'objektes'],
-  raeume: ['daUpload', 'raume'],
-  anlagen: ['daUpload', 'anlagen'],
-  teile: ['daUpload', 'bauteile'],
-} as const;
-type Kind = keyof typeof UPLOADS;
+/** The call that each kind goes up in. */
+const SENT: Readonly<Record<KindName, string>> = {
+  stoerungen: 'uploadmst',
+  mangel: 'uploadmst',
+  ticket: 'uploadmst',
+  massnahmen: 'uploadmn',
+  equipment: 'uploadEq',
+  energie: 'uploadEnergie',
+  raeume: 'daUpload',
+  anlagen: 'daUpload',
+  teile: 'daUpload',
+  gebaeude: 'daUpload',
+  objekte: 'daUpload',
+  quickcheck: 'uploadQC',
+  zustandsbewertung: 'uploadZB',
+  servicecheck: 'uploadqs',
+  akt: 'uploadAKT',
+};
+
+/** What the call names the kinds that others change too. */
+const LISTS = {
+  stoerungen: 'sto',
+  mangel: 'mgl',
+  ticket: 'ticket',
+  massnahmen: 'mn',
+  equipment: 'eqs',
+  energie: 'eqs',
+  objekte: 'objektes',
+  raeume: 'raume',
+  anlagen: 'anlagen',
+  teile: 'bauteile',
+} satisfies Record<string, string> & Record<ModuleKind, string>;
+type Kind = keyof typeof LISTS;
 
 const PLACES: readonly Kind[] = ['objekte', 'raeume', 'anlagen', 'teile'];
-const RECORDS = (Object.keys(UPLOADS) as Kind[]).filter((kind) => !PLACES.includes(kind));
+const RECORDS = (Object.keys(LISTS) as Kind[]).filter((kind) => !PLACES.includes(kind));
 
 /** What others carry elsewhere. */
 const MOVED: readonly Kind[] = ['anlagen', 'teile', 'equipment', 'energie'];
@@ -69,7 +89,7 @@ function elsewhere(sim: Simulation, kind: Kind): Row {
 export async function changeNamed(sim: Simulation, nrs: readonly number[]): Promise<void> {
   const nr = sim.random.pick(nrs);
   const kind = sim.book.records.get(nr)?.kind as Kind;
-  if (!(kind in UPLOADS)) return;
+  if (!(kind in LISTS)) return;
   const [copy] = (await sim.both(nr)).there;
   if (copy) await changeThere(sim, 'colleague', kind, copy.id);
 }
@@ -104,7 +124,6 @@ async function send(
   row: Row,
   value?: string,
 ): Promise<void> {
-  const [func, list] = UPLOADS[kind];
   const { field, values } = kindOf(kind);
   const sql = `SELECT target_id, spez_id, value FROM ${values} WHERE target_id = ?`;
   const all = sim.net.rows<{ spez_id: number }>(sql, row['id']);
@@ -120,7 +139,7 @@ async function send(
       edit_user: who === 'tablet' ? 1 : 2,
     }),
   };
-  await sim.others[who](func, { [list]: [edited], spez });
+  await sim.others[who](SENT[kind], { [LISTS[kind]]: [edited], spez });
 }
 
 const changes =
@@ -200,20 +219,8 @@ const deleteThere: Step = async (sim) => {
   book.records.get(nr)!.deleted = true;
 };
 
-/** What goes up in each call. */
-const SENT: Readonly<Record<string, readonly KindName[]>> = {
-  uploadmst: ['stoerungen', 'mangel', 'ticket'],
-  uploadmn: ['massnahmen'],
-  uploadEq: ['equipment'],
-  uploadEnergie: ['energie'],
-  daUpload: ['raeume', 'anlagen', 'teile', 'gebaeude', 'objekte'],
-  uploadQC: ['quickcheck'],
-  uploadZB: ['zustandsbewertung'],
-  uploadqs: ['servicecheck'],
-  uploadAKT: ['akt'],
-};
 const CALLS = [
-  ...Object.keys(SENT),
+  ...new Set(Object.values(SENT)),
   ...['uploadmst', 'daUpload', 'uploaddatei', 'uploaddatei', '*', '*', 'saveAusgabe'],
   ...[
     'blockMstIds',
@@ -237,7 +244,8 @@ const fault: Step = async (sim) => {
   const call = random.pick(CALLS);
   const after = random.below(call === '*' ? 8 : 2);
   const ids: number[] = [];
-  for (const kind of SENT[call] ?? []) ids.push(...(await sim.here(kind)).map(({ id }) => id));
+  for (const [kind, func] of Object.entries(SENT))
+    if (func === call) ids.push(...(await sim.here(kind)).map(({ id }) => id));
   const kind = random.pick(
     ids.length && random.chance(0.4) ? (['omits', 'skips'] as const) : FAULTS,
   );

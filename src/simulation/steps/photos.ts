@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { DbService } from '../../app/services/db/db.service';
+import { type ElementKind, ELEMENTS } from '../../app/services/elements/kinds';
 import { type PictureOwner } from '../../app/services/pictures/kinds';
 import { writeCount } from '../../app/services/pictures/owner-count';
 import { type Picture, picturePath } from '../../app/services/pictures/queue';
@@ -17,22 +18,23 @@ import type { Copy, Simulation } from '../simulation';
 
 type Row = Readonly<Record<string, number>>;
 
-const FOLDERS: Readonly<Record<string, string | ((row: never) => string)>> = {
+/** Where a record's photos can be of several kinds. */
+const FOLDERS: { readonly [kind in ElementKind]?: (row: never) => string } = {
   stoerungen: faultPictures,
   mangel: defectPictures,
   massnahmen: measurePictures,
-  ticket: 'ticketbilder',
-  equipment: 'eqbilder',
 };
 
+/** A photo is a change of these. */
+const MARKED = ['raeume', 'anlagen', 'teile', 'equipment'] as const;
+
 /** A photo of a record, as the camera's page takes it. */
-export async function takePhoto(sim: Simulation, kind: string, { id, online_id, name }: Copy) {
+export async function takePhoto(sim: Simulation, kind: ElementKind, { id, online_id, name }: Copy) {
   const sql = `SELECT * FROM ${kindOf(kind).table} WHERE id = ?`;
   const [row] = await sim.device.rows<Row>(sql, id);
-  const folder = FOLDERS[kind] ?? kind;
   const ofCheck = row['akt_id'] || row['ref_id'] || row['qc_id'] || row['zb_id'];
   const owner = {
-    pfad: typeof folder === 'string' ? folder : folder(row as never),
+    pfad: FOLDERS[kind]?.(row as never) ?? ELEMENTS[kind].bilder[0],
     id,
     onlineid: online_id ?? 0,
     objekt_id: kind === 'massnahmen' ? row['aid'] : ofCheck || (row['objekt_id'] ?? 0),
@@ -40,8 +42,8 @@ export async function takePhoto(sim: Simulation, kind: string, { id, online_id, 
   } as PictureOwner;
   await photograph(sim, recordsIn(name)[0], owner, async (pictures) => {
     await writeCount(TestBed.inject(DbService), owner, pictures);
-    if (!(kind in FOLDERS) || kind === 'equipment')
-      await TestBed.inject(ChangeMarks).mark(kind as 'anlagen', id);
+    const marked = MARKED.find((each) => each === kind);
+    if (marked) await TestBed.inject(ChangeMarks).mark(marked, id);
   });
 }
 

@@ -19,7 +19,7 @@ export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
  * - `was …`: of a meter that was read, all else that it held before (`meters/meter-state.ts`)
  * - `signed …`: the signature for this record and those after it (`upload-signature.service.ts`)
  *
- * No other one compiles; what SQL puts together begins with a text that `satisfies Note`.
+ * No other one compiles, but nothing checks those in the text of a statement.
  */
 export type Note =
   | 'unclear'

@@ -6,6 +6,7 @@ import { noteHere } from './server-notes';
 
 /** What has an upload ahead has been changed before: the device no longer has it as the server does. */
 const WORKED_ON: Record<CodeKind, string> = {
+  // a kind without a column `in_bearbeitung` needs 'true', as its download has noted it
   ...UNSENT,
   raeume: AHEAD.raeume,
   anlagen: AHEAD.anlagen,
