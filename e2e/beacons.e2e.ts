@@ -1,5 +1,5 @@
 import { colleague } from './colleague';
-import { agree, signedIn } from './device';
+import { agree, choose, openModule, signedIn, uploaded } from './device';
 import { beaconsAround } from './hardware';
 import { expect, test } from './setup';
 
@@ -71,4 +71,27 @@ test('hears of them in a module too where the system has loaded the page anew @p
   await page.getByRole('button', { name: 'Spracheingabe' }).waitFor();
   await beaconsAround(page, GYM);
   await asked;
+});
+
+test('what was done and sent is nothing to do nearby any more @phones', async ({ page }) => {
+  const button = (name: string | RegExp) => page.getByRole('button', { name });
+  await openModule(page, 'AktListePage');
+  await beaconsAround(page, GYM);
+  const bell = button(/Meldungen$/);
+  await bell.getByText('2', { exact: true }).waitFor();
+  await button('Herunterladen').click();
+  await choose(page, /^Objekt:/, 'Grundschule Lindenstraße');
+  await button('Suchen').click();
+  await page.getByRole('checkbox', { name: 'Leitern und Geräte prüfen' }).click();
+  await button('Herunterladen (1)').click();
+  await page.locator('download-card').waitFor({ state: 'detached' });
+  await page.getByRole('checkbox', { name: 'Leitern' }).click();
+  await button('Hochladen (1)').click();
+  await agree(page, 'als ausgeführt');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'nein' }).click();
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
+  await bell.getByText('1', { exact: true }).waitFor();
+  await bell.click();
+  await button(/Turnhalle/).click();
+  expect(await page.getByText('Leitern und Geräte prüfen').count()).toBe(0);
 });

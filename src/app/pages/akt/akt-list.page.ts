@@ -9,6 +9,7 @@ import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { UploadSignature } from '../../components/unterschrift/upload-signature.service';
 import { Store } from '../../platform/store';
 import { BeaconsService } from '../../services/beacons/beacons.service';
+import { NearbyActivities } from '../../services/beacons/nearby-activities.service';
 import { DbService } from '../../services/db/db.service';
 import { getlocalDate } from '../../services/formats/dates';
 import { escapeText } from '../../services/formats/text';
@@ -77,6 +78,7 @@ export class AktListePage {
   protected readonly info = inject(AktInfo);
   private readonly db = inject(DbService);
   private readonly navParams = inject(ParametersService);
+  private readonly nearby = inject(NearbyActivities);
   private readonly opening = inject(AktOpening);
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
@@ -129,6 +131,7 @@ export class AktListePage {
 
   private async load(): Promise<void> {
     try {
+      await this.nearby.checkLokal();
       const found = await loadActivities(this.db);
       this.aktivitaeten.set(found);
       // what is gone can't go up
@@ -191,6 +194,7 @@ export class AktListePage {
       : await this.signature.given(signed);
     if (signatureImage === undefined) return;
     await this.upload.upload({ items, tours, signatureImage });
+    this.beacons.askAgain();
     await this.loadElemente();
   }
 

@@ -137,6 +137,11 @@ export class BeaconsService {
     await this.#activities.checkLokal();
   }
 
+  /** After an upload of activities: what was done is nothing that the server has to do any more. */
+  askAgain(): void {
+    for (const [location, sighting] of this.#inRange) void this.#ask(location, sighting);
+  }
+
   #due() {
     return due({
       locations: this.BeaconsArray().length > 0,
