@@ -1,7 +1,7 @@
 import { colleague } from './colleague';
-import { agree, choose, openModule, signedIn, uploaded } from './device';
+import { agree, choose, hide, openModule, signedIn, uploaded } from './device';
 import { beaconsAround } from './hardware';
-import { expect, test } from './setup';
+import { expect, onPhone, test } from './setup';
 
 const BOILER = { uuid: 'C2A9F3D4-0B6E-4C1F-9D57-1E8B40A6F3C5', major: 10, minor: 1 };
 const GYM = { uuid: '0E5F7C22-9A41-4D38-B6C3-7F1D2E9084AB', major: 1, minor: 1 };
@@ -95,3 +95,16 @@ test('what was done and sent is nothing to do nearby any more @phones', async ({
   await button(/Turnhalle/).click();
   expect(await page.getByText('Leitern und Geräte prüfen').count()).toBe(0);
 });
+
+test.skipIf(!onPhone)(
+  'a hidden phone tells of them once, and silently @phones',
+  async ({ page, phone }) => {
+    await signedIn(page);
+    await hide(page);
+    const asked = page.waitForRequest(/checkAKTstandort/);
+    await beaconsAround(page, GYM);
+    await asked;
+    const title = 'Achtung! Es gibt Aktivitäten in der Nähe!';
+    await expect.poll(() => phone!.notices).toEqual([{ title, sounds: false }]);
+  },
+);

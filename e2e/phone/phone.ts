@@ -60,6 +60,8 @@ export class Phone {
   readonly entries = new Map<string, string>();
   /** Tells "shown" with the address when another app is to show something. */
   readonly others = new EventEmitter<{ shown: [address: string] }>();
+  /** The notifications that have appeared. */
+  readonly notices: { title: string; sounds: boolean }[] = [];
   /** What the plugins refused. */
   readonly log: string[] = [];
 
@@ -93,6 +95,7 @@ export class Phone {
     const around = {
       show: (address: string) => void this.others.emit('shown', address),
       turned: () => this.#turned,
+      notify: (title: string, sounds: boolean) => void this.notices.push({ title, sounds }),
     };
     const plugins = {
       ...system(own, around),

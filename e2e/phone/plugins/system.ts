@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 import type { FileOpenerOptions } from '@capacitor-community/file-opener';
-import type { ScheduleOptions } from '@capacitor/local-notifications';
+import type { Channel, ScheduleOptions } from '@capacitor/local-notifications';
 
 import { type Methods, Refusal, type System } from '../native';
 
@@ -13,6 +13,8 @@ interface Around {
   /** Another app is to show what lies at the address. */
   show(address: string): void;
   turned(): boolean;
+  /** A notification appears, with or without the phone's sound. */
+  notify(title: string, sounds: boolean): void;
 }
 
 /** The small plugins, by their names. */
@@ -26,6 +28,7 @@ export function system({ kind }: System, around: Around): Record<string, Methods
     return { mode: 'native' };
   };
   const sounds = new Set<string>();
+  const channels = new Map([['default', 3]]);
   const done = () => undefined;
   return {
     App: {
@@ -44,9 +47,18 @@ export function system({ kind }: System, around: Around): Record<string, Methods
     LocalNotifications: {
       checkPermissions: () => ({ display: 'granted' }),
       requestPermissions: () => ({ display: 'granted' }),
-      schedule: ({ notifications }: ScheduleOptions) => ({
-        notifications: notifications.map(({ id }) => ({ id })),
-      }),
+      createChannel: ({ id, importance = 3 }: Channel) => {
+        onlyAndroid();
+        channels.set(id, importance);
+      },
+      schedule: ({ notifications }: ScheduleOptions) => {
+        for (const { title, channelId = 'default' } of notifications) {
+          const importance = ios ? 1 : channels.get(channelId);
+          // Android shows none whose channel it doesn't know
+          if (importance) around.notify(title, importance > 2);
+        }
+        return { notifications: notifications.map(({ id }) => ({ id })) };
+      },
       removeDeliveredNotificationsById: done,
     },
     NativeAudio: {

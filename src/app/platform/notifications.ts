@@ -4,6 +4,8 @@ import { LocalNotifications } from '@capacitor/local-notifications';
 
 import { pluginEvents } from './plugin-events';
 
+const SILENT = 'silent';
+
 /** Notifications that the app itself posts on the device. */
 @Injectable({ providedIn: 'root' })
 export class Notifications {
@@ -20,9 +22,13 @@ export class Notifications {
     if (display.startsWith('prompt')) await LocalNotifications.requestPermissions();
   }
 
-  async post(id: number, title: string, body: string): Promise<void> {
+  /** It makes no sound. `kind` is what Android's settings call such notifications. */
+  async post(id: number, title: string, body: string, kind: string): Promise<void> {
+    // without a channel it would have the phone's sound
+    if (Capacitor.getPlatform() === 'android')
+      await LocalNotifications.createChannel({ id: SILENT, name: kind, importance: 2 });
     // an exact one would open Android's settings for alarms
-    const notification = { id, title, body, isExactNotification: false };
+    const notification = { id, title, body, channelId: SILENT, isExactNotification: false };
     await LocalNotifications.schedule({ notifications: [notification] });
   }
 

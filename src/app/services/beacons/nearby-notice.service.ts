@@ -62,10 +62,12 @@ export class NearbyNotice {
   async #notify(wanted: boolean): Promise<void> {
     if (wanted === this.#posted) return;
     if (wanted) {
-      const [title, body] = ['message2', 'message3'].map((key): string =>
-        this.#translate.instant(`SERVICES.tools.${key}`),
-      );
-      await this.#notifications.post(NOTIFICATION, title, body);
+      const [title, body, kind] = [
+        'SERVICES.tools.message2',
+        'SERVICES.tools.message3',
+        'SERVICES.beacons.nearby',
+      ].map((key): string => this.#translate.instant(key));
+      await this.#notifications.post(NOTIFICATION, title, body, kind);
     } else {
       await this.#notifications.withdraw(NOTIFICATION);
     }
