@@ -45,6 +45,7 @@ it.each<[string, TaskQuestion, string, string, string]>([
   ['a "no"', question('janein'), 'nein', ' ', 'message4'],
   ['a "no" with its reason', question('janein', must), 'nein', 'undicht', 'complete'],
   ['a "no" among choices', question('auswahl', choice), 'nein', '', 'message4'],
+  ['a "no" from a list', question('auswahl', { auswahl: 'ja;nein' }), 'nein', '', 'message4'],
 ])('confirms %s?', (_, asked, value, remark, verdict) => {
   const checked = checkAnswers([answerOf(asked, stored(value, remark)) as Answer]);
   expect(typeof checked === 'string' ? checked : checked.key).toMatch(new RegExp(`${verdict}$`));

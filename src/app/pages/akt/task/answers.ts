@@ -76,9 +76,9 @@ function isMissing({ question: { typ }, spez: { value } }: Answer): boolean {
   return !value;
 }
 
-/** A "no" has to be explained. */
-export function lacksRemark({ question, spez, bem }: Answer): boolean {
-  return isYesNo(question) && ['nein', NOT_OK].includes(String(spez.value)) && !bem.trim();
+/** A "no" has to be explained, also one that was chosen from a list. */
+export function lacksRemark({ spez, bem }: Answer): boolean {
+  return ['nein', NOT_OK].includes(String(spez.value)) && !bem.trim();
 }
 
 /** Why answers can't be confirmed: the key of a text about the question. */
