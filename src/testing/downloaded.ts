@@ -25,6 +25,12 @@ export async function downloadPlaces(server: TrialServer, db: DbService): Promis
   }
 }
 
+/** What evaluations and activities ask, as such a download brings it. */
+export async function downloadQuestions(server: TrialServer, db: DbService): Promise<void> {
+  for (const table of ['vrk_categories', 'vrk_questions'] as const)
+    await db.querybatch([insertMany(table, server.rows(table) as Row<typeof table>[])]);
+}
+
 /** An installation of the server that has components. */
 export function firstInstallation(server: TrialServer) {
   const teile = server.rows('vrk_anlagen_teile');

@@ -3,10 +3,9 @@ import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../server/server';
 import { DbService } from '../app/services/db/db.service';
-import { insertMany } from '../app/services/db/statements';
 import { OverlaysService } from '../app/services/screen/overlays.service';
 import { answering } from './answers';
-import { downloadPlaces } from './downloaded';
+import { downloadPlaces, downloadQuestions } from './downloaded';
 import { signedIn } from './server';
 import { listening } from './told';
 
@@ -30,7 +29,7 @@ export async function evaluationTransfer(): Promise<EvaluationTransfer> {
   listening(told);
   answering(undefined, asked);
   await downloadPlaces(server, db);
-  await db.querybatch([insertMany('vrk_questions', server.rows('vrk_questions'))]);
+  await downloadQuestions(server, db);
   return { server, db, asked, told };
 }
 

@@ -1,6 +1,7 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../../services/db/db.service';
 import type { CheckRecord } from '../../../services/evaluation/checks/checks';
+import type { Stored } from '../../../services/transfer/download/delivery';
 import type { Trip } from '../../../services/transfer/upload/freight';
 import { quickCheckOfActivity } from '../../qc/transfer/quick-check-of-activity';
 import { serviceCheckOfActivity } from '../../qs/transfer/service-check-of-activity';
@@ -9,7 +10,7 @@ import { serviceCheckOfActivity } from '../../qs/transfer/service-check-of-activ
 interface CheckTransfer {
   readonly record: Exclude<CheckRecord, 'zustandsbewertung'>;
   /** Stores the check that came with the activity, in the transaction of the download. */
-  store(tx: Db, activity: Entries): Promise<unknown>;
+  store(tx: Db, activity: Entries): Promise<Stored>;
   /** Sends the checks once their activities are gone. Runs in an injection context. */
   send(ids: readonly number[], trip: Trip, signatureImage: string): Promise<unknown>;
 }

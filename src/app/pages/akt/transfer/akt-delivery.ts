@@ -3,11 +3,13 @@ import type { Db } from '../../../services/db/db.service';
 import type { ReplyList } from '../../../services/db/reply-list';
 import { among, type ManyRows, qb } from '../../../services/db/statements';
 import { withoutNotes } from '../../../services/elements/notes';
+import { readChoice } from '../../../services/evaluation/checks/selection';
 import { ACTIVITY, TASK, TOUR } from '../../../services/records/activities';
 import type { Server } from '../../../services/server/call';
 import { getlastID } from '../../../services/server/ids';
 import type { Clash, Delivery, Stored } from '../../../services/transfer/download/delivery';
 import type { Wanted } from '../../../services/transfer/download/taking';
+import { readable, unknownOf } from '../../../services/transfer/evaluations/unknown';
 import { CHECK_TRANSFERS } from './akt-checks';
 
 interface Reply {
@@ -114,11 +116,34 @@ async function store(
   ]);
   // without activities a tour would have nothing to show
   for (const tour of akt.length ? (aktrm ?? []) : []) await storeTour(tx, tour);
+  const unknown = await unknownInTasks(tx, ids);
   for (const each of taken) {
     const typ = each['akt_reftyp'];
-    if (typ === 'qs' || typ === 'qc') await CHECK_TRANSFERS[typ].store(tx, each);
+    if (typ === 'qs' || typ === 'qc')
+      unknown.push(...((await CHECK_TRANSFERS[typ].store(tx, each)).unknown ?? []));
   }
-  return { count, pictures: [] };
+  return { count, pictures: [], unknown };
+}
+
+interface AskedCategory {
+  readonly id: number | string;
+  readonly level: number | string;
+  readonly fragen?: readonly { readonly id: number | string }[] | null;
+}
+
+/** Elements and questions come with their names: a task lacks only what lies in categories that aren't here. */
+async function unknownInTasks(tx: Db, ids: readonly number[]): Promise<string[]> {
+  const tasks = qb.selectFrom('vrk_tx').select('tx_catfirst').where('akt_id', 'in', among(ids));
+  const categories = (await tx.query(tasks)).rows.flatMap(({ tx_catfirst }) =>
+    readable(() =>
+      readChoice<readonly AskedCategory[]>(tx_catfirst, [])
+        .filter(({ level }) => Number(level) > 1)
+        .map(({ id, fragen }) => ({ id: Number(id), questions: numbers(fragen, 'id') })),
+    ),
+  );
+  const unknown = await unknownOf(tx, { vrk_categories: categories.map(({ id }) => id) });
+  const lost = categories.filter(({ id }) => unknown.includes(`vrk_categories ${id}`));
+  return [...unknown, ...lost.flatMap(({ questions }) => questions.map((id) => `question ${id}`))];
 }
 
 /** The tasks of the activities with their answers, and what is noted of the activities. */
@@ -150,6 +175,9 @@ function insert({ insert }: ReplyList, records: readonly Entries[]): ManyRows {
   return { sql: insert.sql, rows: records.map((record) => rowOf(record, insert.values)) };
 }
 
-function numbers(records: readonly Entries[] | null | undefined, entry: string): number[] {
+function numbers<Entry extends string>(
+  records: readonly { readonly [entry in Entry]?: unknown }[] | null | undefined,
+  entry: Entry,
+): number[] {
   return (records ?? []).map((record) => Number(record[entry]));
 }

@@ -4,6 +4,7 @@ import { provideIonicAngular } from '@ionic/angular';
 import { colleague } from '../../../../../e2e/colleague';
 import type { TrialServer } from '../../../../../server/server';
 import { answering } from '../../../../testing/answers';
+import { downloadPlaces, downloadQuestions } from '../../../../testing/downloaded';
 import { A, addPhoto } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
@@ -41,6 +42,8 @@ beforeEach(async () => {
   TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
   server = await signedIn();
   db = TestBed.inject(DbService);
+  await downloadPlaces(server, db);
+  await downloadQuestions(server, db);
   told = [];
   listening(told);
   [unwanted, ticked] = [[], []];
@@ -109,6 +112,23 @@ it('takes over two dates of a tour, and keeps what was answered and noted since'
   expect(await sql('SELECT count(DISTINCT tx_id) AS c, count(*) AS n FROM vrk_tx')).toEqual([
     { c: 5, n: 5 },
   ]);
+});
+
+it('tells how much of it is newer than this device, but not of what stays', async () => {
+  const names = ['Rundgang Erdgeschoss', 'Sauberkeit Klassenräume'];
+  const [{ AKTs }] = [await download(names)];
+  const { questions, categories } = (await loadTask(db, AKTs[0].id))!;
+  const [{ id }] = categories.filter(({ level }) => level === 3);
+  const lost = questions.filter(({ ref }) => ref === id).length;
+  await sql(`DELETE FROM vrk_categories WHERE id = ${id}`);
+  const [room] = await sql('SELECT raum_id AS id FROM vrk_raumbuch_quickcheck_detail');
+  await sql(`DELETE FROM vrk_raumbuch WHERE id = ${(room as { id: number }).id}`);
+  await download(names);
+  expect(told).toEqual([expect.stringContaining(`oder Fragen (${lost + 2})`)]);
+  await answer(AKTs[0].id);
+  await confirmActivity(db, AKTs[1].id, true);
+  await download(names);
+  expect(told[1]).not.toContain('oder Fragen');
 });
 
 describe('an upload', () => {
@@ -227,8 +247,8 @@ describe('an upload', () => {
     const signature = TestBed.inject(UploadSignature);
     await signature.keep('data:image/png;base64,AA==', signed);
     expect(await signature.given(signed)).not.toBe('');
-    await insert(db, 'vrk_spezifikationen', { id: 3, speztyp: 'stoerungen' });
-    await insert(db, 'vrk_stoerungen_spez', { target_id: A, spez_id: 3, value: '40 €' });
+    await insert(db, 'vrk_spezifikationen', { id: 999, speztyp: 'stoerungen' });
+    await insert(db, 'vrk_stoerungen_spez', { target_id: A, spez_id: 999, value: '40 €' });
     expect(await signature.given(signed)).toBe('');
   });
 

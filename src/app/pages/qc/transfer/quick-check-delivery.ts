@@ -15,6 +15,7 @@ import {
   type ReplyRecords,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
+import { unknownInChecks } from '../../../services/transfer/evaluations/unknown';
 import { restoreBlankAnswers } from './blank-answers';
 
 /** Quick checks with all that belongs to them. A list without entries may be missing. */
@@ -46,7 +47,8 @@ export function quickCheckDelivery(reply: QuickChecks): Delivery {
       await store(tx, reply, fresh);
       await noteFetched(tx, 'quickcheck', asSent);
       await noteServer(tx, 'quickcheck', reply, new Map([...fresh].map((id) => [id, id])));
-      return { count: came.length, pictures: [], removeFiles };
+      const unknown = await unknownInChecks(tx, 'quickcheck', [...fresh]);
+      return { count: came.length, pictures: [], removeFiles, unknown };
     },
   };
 }

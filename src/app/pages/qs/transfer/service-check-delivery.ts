@@ -17,7 +17,7 @@ import {
   type ReplyRecords,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
-import { unknownRated } from './rated-elements';
+import { unknownInChecks } from '../../../services/transfer/evaluations/unknown';
 import { putRatings } from './service-check-ratings';
 
 /** Packages of service checks. Lists without entries may be missing, here and in a package. */
@@ -117,7 +117,7 @@ export function serviceCheckDelivery(parts: readonly ServiceChecks[]): Delivery 
       await store(tx, parts, fresh);
       await notePhotosThere(tx, [...fresh]);
       await noteFetched(tx, 'servicecheck', asSent);
-      const unknown = await unknownRated(tx, [...fresh]);
+      const unknown = await unknownInChecks(tx, 'servicecheck', [...fresh]);
       return { count: packages.length, pictures: [], removeFiles, unknown };
     },
   };

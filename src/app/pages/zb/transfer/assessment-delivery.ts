@@ -11,7 +11,6 @@ import {
 import type { Delivery, Stored } from '../../../services/transfer/download/delivery';
 import type { Take } from '../../../services/transfer/download/taking';
 import { noteFetched } from '../../../services/transfer/evaluations/as-fetched';
-import { unknownElements } from '../../../services/transfer/evaluations/assessment-elements';
 import { clashingCopies, makeRoom } from '../../../services/transfer/evaluations/copies';
 import {
   ANSWER,
@@ -22,6 +21,7 @@ import {
   type ReplyRecords,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
+import { unknownInChecks } from '../../../services/transfer/evaluations/unknown';
 import { restoreBlankAnswers } from './blank-answers';
 
 /** Assessments with all that belongs to them. A list without entries may be missing. */
@@ -67,7 +67,7 @@ export async function fetchAssessments(
       const { zbq, zbd } = reply;
       const ids = new Map([...fresh].map((id) => [id, id]));
       await noteServer(tx, 'zustandsbewertung', { zbq, zbd }, ids);
-      const unknown = await unknownElements(tx, [...fresh]);
+      const unknown = await unknownInChecks(tx, 'assessment', [...fresh]);
       return { count: came.length, pictures, unknown, removeFiles };
     },
   };

@@ -155,7 +155,7 @@ describe('one from the server', () => {
     const rooms = server.rows('vrk_zustandsbewertung_detail').filter((row) => row.zb_id === zb_id);
     await sql(`DELETE FROM vrk_raumbuch WHERE id = ${rooms[0].raum_id}`);
     expect(await download(zb_id)).toBe(true);
-    expect(told).toEqual([expect.stringContaining('Räume oder Anlagen (1)')]);
+    expect(told).toEqual([expect.stringContaining('Räume, Anlagen oder Fragen (1)')]);
   });
 });
 

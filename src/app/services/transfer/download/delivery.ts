@@ -28,8 +28,8 @@ export interface Stored {
   /** How many of the wanted records are on the device now. */
   readonly count: number;
   readonly pictures: readonly PictureList[];
-  /** How many rooms and installations they name that aren't on the device: no page can show these. */
-  readonly unknown?: number;
+  /** What they name that isn't on the device, `unknownOf` says it: no page can show that. */
+  readonly unknown?: readonly string[];
   /** Deletes the files of what was replaced. */
   removeFiles?(pictures: Pictures): Promise<void>;
 }

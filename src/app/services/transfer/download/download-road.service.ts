@@ -95,7 +95,8 @@ export class DownloadRoad {
       if (names) problems.push(this.#text('held', { names }));
       const missing = chosen - ofChosen.length - count;
       if (missing > 0) problems.push(this.#text('missing', { count: missing }));
-      if (stored.unknown) problems.push(this.#text('unknown', { count: stored.unknown }));
+      const unknown = new Set(stored.unknown).size;
+      if (unknown) problems.push(this.#text('unknown', { count: unknown }));
       await stored.removeFiles?.(this.#pictures);
       problems.push(await this.#serverPictures.getImages(stored.pictures));
     } catch (error) {

@@ -26,18 +26,6 @@ export async function assessedInstallations(db: Db, ids: readonly number[]): Pro
   return elements.filter(({ zb_typ }) => zb_typ === 'anlage').map(({ element }) => element);
 }
 
-/** How many of their elements aren't on this device, because somebody has made them since it was filled. */
-export async function unknownElements(db: Db, ids: readonly number[]): Promise<number> {
-  const elements = await elementsOf(db, ids);
-  const unknown = async (typ: string, table: 'vrk_raumbuch' | 'vrk_anlagen') => {
-    const named = elements.filter(({ zb_typ }) => zb_typ === typ).map(({ element }) => element);
-    const places = qb.selectFrom(table).select('id').where('id', 'in', among(named));
-    const here = new Set((await db.query(places)).rows.map(({ id }) => id));
-    return new Set(named.filter((id) => !here.has(id))).size;
-  };
-  return (await unknown('raum', 'vrk_raumbuch')) + (await unknown('anlage', 'vrk_anlagen'));
-}
-
 /**
  * Makes the header rows of elements that were never opened. The server gets no other list of the
  * elements: without them it would lose these.
