@@ -46,7 +46,7 @@ export class AktOpening {
     if (typ === 'Tk') {
       const scans = Number(this.#configuration.getConfvalue('checkappbarcode')) === 1;
       let scanned: InHand | undefined;
-      if (scans && !fromscanner && qctyp === 'Anlage') {
+      if (scans && !fromscanner && qctyp === 'Anlage' && (await this.#hasCode(item))) {
         scanned = await this.#scanned(item);
         if (!scanned) return;
       }
@@ -61,6 +61,23 @@ export class AktOpening {
     } else if (typ === 'Qs') await this.#evaluations.serviceCheck(PARTS[typ2], akt_ref);
     else if (typ === 'Ck') await this.#evaluations.quickCheck(akt_ref, special);
     else await this.#tell('ACTIVITIES.cantopen');
+  }
+
+  /** Without one at the place of the activity there is nothing to scan. */
+  async #hasCode({ id }: AktItem): Promise<boolean> {
+    const at = qb
+      .selectFrom('vrk_aktivitaeten')
+      .select('akt_instandhaltungsstandort')
+      .where('akt_id', '=', id);
+    for (const table of ['vrk_anlagen', 'vrk_anlagen_teile']) {
+      const places = qb
+        .selectFrom(table as 'vrk_anlagen')
+        .select('id')
+        .where('id', 'in', at);
+      const coded = places.where('barcode', 'not in', ['', 'undefined']);
+      if ((await this.#db.query(coded)).rows.length) return true;
+    }
+    return false;
   }
 
   /** Whoever does it has to stand at one of its installations or components: at this one. */

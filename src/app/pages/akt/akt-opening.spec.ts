@@ -23,6 +23,8 @@ interface OpenedPage {
   readonly elements?: string;
   readonly code?: string;
   readonly scanned?: boolean;
+  /** Where it is to be done. */
+  readonly place?: number;
   readonly inHand?: { readonly typ: 'anlage' | 'teil'; readonly rid: number };
 }
 
@@ -34,11 +36,18 @@ it.each<[string, OpenedPage, string[], string?]>([
   ['not with an unknown code', { code: '?' }, [NOT_FOUND]],
   ['not when the scan is cancelled', {}, []],
   ['without a second scan', { scanned: true }, [TASK]],
+  ['without a scan where nothing has a code', { place: 9 }, [TASK]],
+  ['without a scan where the place is unknown', { place: 0 }, [TASK]],
   ['without a scan in a room', { elements: 'raume' }, [TASK]],
   ['not when it is of a kind without a page', { typ: 'eq' }, ['ACTIVITIES.cantopen']],
 ])(
   'opens %s',
-  async (_, { typ = 'tk', elements = 'anlagen', code, scanned, inHand }, expected, at = '') => {
+  async (
+    _,
+    { typ = 'tk', elements = 'anlagen', place = 7, code, scanned, inHand },
+    expected,
+    at = '',
+  ) => {
     TestBed.configureTestingModule({
       providers: [
         provideDatabase(),
@@ -59,7 +68,9 @@ it.each<[string, OpenedPage, string[], string?]>([
     const db = TestBed.inject(DbService);
     await insert(db, 'vrk_anlagen', { id: 7, barcode: 'K-1' }, { id: 8, barcode: 'K-2' });
     await insert(db, 'vrk_anlagen_teile', { id: 7, anlage_id: 8, barcode: 'P-1' });
-    const about = { akt_reftyp: typ, qctyp: elements as never, akt_instandhaltungsstandort: 7 };
+    await insert(db, 'vrk_anlagen', { id: 9, barcode: 'undefined' });
+    await insert(db, 'vrk_anlagen_teile', { id: 9, anlage_id: 8, barcode: null });
+    const about = { akt_reftyp: typ, qctyp: elements as never, akt_instandhaltungsstandort: place };
     await insert(db, 'vrk_aktivitaeten', { akt_id: 1, akt_name: 'Prüfung', ...about });
     const [item] = (await loadActivities(db)).AKTs;
     await TestBed.inject(AktOpening).toEdit(item, scanned, inHand);

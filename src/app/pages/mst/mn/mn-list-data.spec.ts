@@ -74,5 +74,9 @@ it('lists what the user has below headings, standard measures first', async () =
   expect(rows[1]).toMatchObject({
     lines: [{ text: '45%' }, { text: '05.03.2024' }, { text: 'Schule, Flur' }],
   });
-  expect(await localMeasures(db, translate, { standard: false, module: [] })).toEqual([]);
+  // it can only go up or be deleted here
+  const off = { standard: false, module: [] };
+  expect((await localMeasures(db, translate, off)).map(({ id }) => id)).toEqual([-1, 10]);
+  await db.query({ sql: 'DELETE FROM vrk_massnahmen WHERE id = 10', parameters: [] });
+  expect(await localMeasures(db, translate, off)).toEqual([]);
 });

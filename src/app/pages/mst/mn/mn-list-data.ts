@@ -60,16 +60,24 @@ type Found = Pick<
   'id' | 'online_id' | 'beschreibung' | 'erledigt' | 'ultimatum' | 'stufe' | 'stufe_dup' | 'aid'
 > & { readonly mn_art: MeasureOrigin; readonly qsname: string | null };
 
-/** The measures of the modules that the user has, below their headings; nothing without any. */
+/**
+ * The measures of the modules that the user has, below their headings; nothing without any. Standard ones stay
+ * when they are switched off: they go up from here alone.
+ */
 export async function localMeasures(
   db: Db,
   translate: TranslateService,
   has: { standard: boolean; module: readonly string[] },
 ): Promise<MnListRow[]> {
-  const shown = SECTIONS.filter(({ modul }) => (modul ? has.module.includes(modul) : has.standard));
-  const lists = await Promise.all(shown.map((section) => measuresIn(db, section)));
-  if (!lists.flat().length) return [];
-  return lists.flatMap((rows, i) => [heading(translate, shown[i].titel, i, !rows.length), ...rows]);
+  const sections = SECTIONS.filter(({ modul }) => !modul || has.module.includes(modul));
+  const read = async (section: Section) => ({ ...section, rows: await measuresIn(db, section) });
+  const lists = await Promise.all(sections.map(read));
+  const shown = lists.filter(({ modul, rows }) => modul || has.standard || rows.length);
+  if (!shown.some(({ rows }) => rows.length)) return [];
+  return shown.flatMap(({ titel, rows }, i) => [
+    heading(translate, titel, i, !rows.length),
+    ...rows,
+  ]);
 }
 
 /** What another page works on has measures of one origin. */
