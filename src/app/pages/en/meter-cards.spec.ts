@@ -182,7 +182,7 @@ it('a reading that was typed when the app was ended is judged by what a colleagu
   const { componentInstance: card } = await open(MeterReadingComponent, await opened());
   await vi.waitFor(() => expect(card['ablesungtext']()).toBe('120'));
   await card['addablesung']();
-  expect(told).toEqual(['ENERGIE.message12']);
+  expect(told).toEqual(['ENERGIE.message12<br><br>ENERGIE.highest']);
   card['type']('140');
   await card['addablesung']();
   const stored = JSON.parse((await storedMeter(db, 'id', A))!.verbrauch!);

@@ -6,6 +6,7 @@ import { converttoTextDate, getDateTeil, getlocalDate } from '../../services/for
 import { escapeText } from '../../services/formats/text';
 import { log } from '../../services/log';
 import { saveReadings } from '../../services/meters/meters';
+import { readingText } from '../../services/meters/reading-text';
 import {
   isSameReading,
   newReading,
@@ -49,9 +50,14 @@ export class MeterReadings {
     }
     const reading = this.#reading(entry);
     if ('refused' in reading) {
-      const { refused, header } = reading;
-      await this.#overlays.presentAlert(
+      const { refused, header, highest } = reading;
+      const other = highest && escapeText(readingText(this.#translate, highest));
+      const told = [
         this.#text(refused),
+        ...(other ? [this.#translate.instant('ENERGIE.highest', { reading: other })] : []),
+      ];
+      await this.#overlays.presentAlert(
+        told.join('<br><br>'),
         this.#text(`GENERAL.ALERTS.${header}`),
       );
       return false;

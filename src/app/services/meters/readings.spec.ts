@@ -49,7 +49,7 @@ it.each<[string, Reading[], ReadingEntry, string, object]>([
     EXCHANGED,
     typed('30', '2027-05-01'),
     '1.00',
-    { refused: 'ENERGIE.message12' },
+    { refused: 'ENERGIE.message12', highest: EXCHANGED[0] },
   ],
   [
     'one after those of the server',
@@ -140,5 +140,6 @@ it('counts from what is left once a reading in between is gone', () => {
 });
 
 it('takes a text that it can not read for no empty list', () => {
-  expect(['', null, '[]', '[{"id":1'].map(readingsIn)).toEqual([[], [], [], undefined]);
+  const texts = ['', null, 'null', '[]', '[{"id":1', '5'];
+  expect(texts.map(readingsIn)).toEqual([[], [], [], [], undefined, undefined]);
 });

@@ -33,13 +33,16 @@ export interface ReadingEntry {
 interface Refusal {
   readonly refused: string;
   readonly header: 'attention' | 'error';
+  /** The reading that shows more. */
+  readonly highest?: Reading;
 }
 
 /** A meter's readings. Nothing when the text can't be read: that is no empty list. */
 export function readingsIn(verbrauch: string | null): Reading[] | undefined {
   if (!verbrauch) return [];
   try {
-    const readings: unknown = JSON.parse(verbrauch);
+    // "null" is none too
+    const readings: unknown = JSON.parse(verbrauch) ?? [];
     return Array.isArray(readings) ? (readings as Reading[]) : undefined;
   } catch {
     return undefined;
@@ -77,7 +80,10 @@ export function newReading(
   const entered = storedNumber(ablesungtext);
   const late = readings.some((each) => day(each) >= getDateTeil(ablesungdatum));
 
-  if (!readmodus && entered < before) return refusal('message12');
+  if (!readmodus && entered < before) {
+    const highest = readings.find((each) => storedNumber(each.ev_zaehlerstand) === before);
+    return { ...refusal('message12'), highest };
+  }
   if (late) return readmodus ? refusal('message17', 'error') : refusal('message13');
   const factor = storedNumber(faktor);
   if (readmodus && !(factor > 0)) return refusal('nofactor');

@@ -46,9 +46,9 @@ export function mglDownload(): DownloadKind<FoundMgl, MglFilter> {
     ],
     lacks: ({ days }) => (days >= 1 ? undefined : 'MANGEL.LIST.message5'),
     async find(filter) {
-      const { mgl } = await server.call<{ mgl: Reply[] }>('loadMgl', filter, { lists: ['mgl'] });
+      const { mgl } = await server.call<{ mgl?: Reply[] }>('loadMgl', filter, { mayLack: ['mgl'] });
       // the server may write ids as texts
-      const defects = mgl.map((reply) => ({
+      const defects = (mgl ?? []).map((reply) => ({
         ...reply,
         ...Object.fromEntries(PLACE.map((name) => [name, Number(reply[name])])),
       }));

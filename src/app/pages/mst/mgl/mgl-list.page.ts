@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 
 import { DialogService } from '../../../components/dialog/dialog.service';
-import type { PictureGroup } from '../../../services/pictures/kinds';
+import { maxPictures, type PictureGroup } from '../../../services/pictures/kinds';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import { type DefectInfo, ParametersService } from '../../../services/state/parameters.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
@@ -34,9 +34,8 @@ export class MstMglPage extends ListPage<MglListRow> {
   protected readonly search = new DownloadSearch(mglDownload());
   protected readonly farbe = 'mst';
   protected readonly pictures: readonly PictureGroup[] = ['mangel'];
-  /** New defects go up with a photo or not at all. */
-  private readonly appfotoverpflichtung =
-    inject(ConfigurationService).getConfvalue('appfotoverpflichtung') === '1';
+  /** New defects go up with a photo or not at all, if they may have one. */
+  private readonly appfotoverpflichtung = mustHavePhoto(inject(ConfigurationService));
 
   constructor() {
     super();
@@ -89,4 +88,9 @@ export class MstMglPage extends ListPage<MglListRow> {
     await this.dialogs.openDialog(MstMglEditPage, info);
     await this.loadElemente();
   }
+}
+
+function mustHavePhoto(configuration: ConfigurationService): boolean {
+  const conf = (key: string) => configuration.getConfvalue(key);
+  return conf('appfotoverpflichtung') === '1' && maxPictures('mglbilder', conf) > 0;
 }

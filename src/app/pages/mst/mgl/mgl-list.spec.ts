@@ -44,8 +44,10 @@ it.each([
   ['1', { bilder: 1 }, true],
   ['1', { online_id: 7 }, true],
   ['0', { bilder: 0 }, true],
-])('photo duty %s: %o may go up: %s', async (value, defect, goes) => {
-  TestBed.inject(ToolsService).config.set([{ key: 'appfotoverpflichtung', value }]);
+  ['1', { bilder: 0 }, true, ''],
+])('photo duty %s: %o may go up: %s', async (value, defect, goes, photos = '2') => {
+  const duty = { key: 'appfotoverpflichtung', value };
+  TestBed.inject(ToolsService).config.set([duty, { key: 'mangel_bilderzahl', value: photos }]);
   const photographed = { id: B, bezeichnung: 'Riss', bilder: 2 };
   const tested = { id: A, bezeichnung: 'Leck', ...defect };
   await insert(TestBed.inject(DbService), 'vrk_mangel', tested, photographed);

@@ -47,9 +47,9 @@ export function mnDownload(): DownloadKind<FoundMn, MnSearch> {
     filter: signal({ userid: 0, oid: 0 }),
     fields: [objectField('massnahmen'), userField(tools.users)],
     async find(filter) {
-      const { mn } = await server.call<{ mn: Reply[] }>('loadMn', filter, { lists: ['mn'] });
+      const { mn } = await server.call<{ mn?: Reply[] }>('loadMn', filter, { mayLack: ['mn'] });
       const prios = await getPrio(db, translate, '0');
-      return mn.map((each) => found(each, prios));
+      return (mn ?? []).map((each) => found(each, prios));
     },
     lock: 'mn',
     async fetch([data1]) {

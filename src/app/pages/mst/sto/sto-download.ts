@@ -56,9 +56,9 @@ export function stoDownload(): DownloadKind<FoundSto, StoFilter> {
     ],
     lacks: ({ days }) => (days >= 1 ? undefined : 'STO.LIST.message7'),
     async find(filter) {
-      const { sto } = await server.call<{ sto: Reply[] }>('loadSto', filter, { lists: ['sto'] });
+      const { sto } = await server.call<{ sto?: Reply[] }>('loadSto', filter, { mayLack: ['sto'] });
       const prios = await getPrio(db, translate, '1');
-      const faults = sto.map(withNumbers);
+      const faults = (sto ?? []).map(withNumbers);
       const elementText = await elementTexts(db, translate, faults);
       return faults.map((fault): FoundSto => {
         // the first list is for those that nobody works on yet

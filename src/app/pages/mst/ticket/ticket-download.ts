@@ -56,13 +56,13 @@ export function ticketDownload(): DownloadKind<Found & EntryRow, TicketFilter> {
     async find({ days, userid, oid }) {
       // somebody who has nothing to do with the object isn't shown any more
       const asked = users().some(({ id }) => id === userid) ? userid : 0;
-      const { ticket } = await server.call<{ ticket: Reply[] }>(
+      const { ticket } = await server.call<{ ticket?: Reply[] }>(
         'loadTicket',
         { days, userid: asked, oid },
-        { lists: ['ticket'] },
+        { mayLack: ['ticket'] },
       );
       const prios = await getPrio(db, translate, '4');
-      return ticket.map((reply) => {
+      return (ticket ?? []).map((reply) => {
         const online_id = Number(reply.id);
         const shown = ticketRow({ ...reply, online_id }, prios, translate);
         // the first list is for those that nobody works on yet
