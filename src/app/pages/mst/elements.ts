@@ -104,7 +104,16 @@ export async function elementTexts(
   };
 }
 
-/** Empty when the element is no longer on the device. */
+/** That of the object when the element isn't on the device; empty without that too. */
+export async function nameWhere(
+  db: Db,
+  { typ, id }: { typ: MstElement; id: number },
+  objekt_id: number | null,
+): Promise<string> {
+  return (await elementName(db, typ, id)) || elementName(db, 'Objekt', objekt_id ?? 0);
+}
+
+/** Empty when the element isn't on the device. */
 export async function elementName(db: Db, typ: MstElement, id: number): Promise<string> {
   const { table, name } = PLACE_BY_MST[typ];
   const { rows } = await db.query<{ name: string | null }>({

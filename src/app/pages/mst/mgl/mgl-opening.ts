@@ -7,7 +7,7 @@ import { configuredList } from '../../../services/lists/configured-list';
 import { FIRST_LOCAL_ID } from '../../../services/server/ids';
 import type { DefectInfo } from '../../../services/state/parameters.service';
 import { getAdressen } from '../../record/people';
-import { elementName, elementOf } from '../elements';
+import { elementOf, nameWhere } from '../elements';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { type Defect, newDefect, storedDefect } from './mgl-data';
 
@@ -46,12 +46,11 @@ export async function openDefect(
   const start = { userId, prio: standardPrio(prio)?.id ?? 0, days: Number(conf('gew_raid')) || 0 };
   const record = info.mglid ? await storedDefect(db, info.mglid) : newDefect(info, start);
   if (!record) return undefined;
-  const { typ, id } = elementOf(record);
   const offered = configuredList(conf('mangelkats')).map((each) => each.id);
   const anlage = await installation(db, record.anlage_id);
   return {
     record,
-    mstname: info.mglid ? await elementName(db, typ, id) : info.mstname,
+    mstname: info.mglid ? await nameWhere(db, elementOf(record), record.objekt_id) : info.mstname,
     prio,
     adressen: await getAdressen(db, record.adress_id),
     kategorien: await loadKategorien(db, [...offered, record.mangeltech_id ?? 0]),

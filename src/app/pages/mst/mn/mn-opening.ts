@@ -57,7 +57,10 @@ async function measuredOn(db: Db, mn: Measure): Promise<MeasuredOn> {
     const { rows } = await db.query(category);
     return { kind: 'GENERAL.GENERAL.category', name: rows.at(0)?.name ?? '' };
   }
-  return { kind: PLACE_BY_MST[typ].label, name: await elementName(db, typ, id) };
+  const name = await elementName(db, typ, id);
+  if (name) return { kind: PLACE_BY_MST[typ].label, name };
+  // it is newer than what the device has of the account
+  return { kind: PLACE_BY_MST.Objekt.label, name: await elementName(db, 'Objekt', mn.objekt_id) };
 }
 
 async function katalog(db: Db, cat_id: number): Promise<Choice[]> {

@@ -193,7 +193,7 @@ it('keeps what was found when the next search fails', async () => {
   search.kind.filter.update((filter) => ({ ...filter, days: 0 }));
   await search.find();
   search.kind.filter.update((filter) => ({ ...filter, days: 5 }));
-  server.fail('loadSto', { kind: 'cutReply' });
+  server.fail('loadSto', { kind: 'errorBefore' });
   await search.find();
   expect(told).toEqual([
     expect.stringContaining('Sie müssen etwas bei'),

@@ -5,7 +5,7 @@ import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats
 import type { FaultInfo } from '../../../services/state/parameters.service';
 import type { UserEntry } from '../../../services/state/tools.service';
 import { getAdressen, userName } from '../../record/people';
-import { elementName } from '../elements';
+import { nameWhere } from '../elements';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { begunWith, loadKategorien, withOwnMain } from './sto-categories';
 import { type Fault, faultElement, newFault, placed, storedFault } from './sto-data';
@@ -42,7 +42,6 @@ export async function openFault(
     ? await reopened(db, info.stoid, setting)
     : started(info, setting, standardPrio(prio));
   if (!record) return undefined;
-  const { typ, id } = faultElement(record);
   const offered = setting.conf('techstruktur_stoerungen');
   const kategorien = await loadKategorien(db, offered, record);
   const held = info.stoid
@@ -50,7 +49,9 @@ export async function openFault(
     : begunWith(kategorien, offered, record);
   return {
     record: { ...record, ...held },
-    mstname: info.stoid ? await elementName(db, typ, id) : info.mstname,
+    mstname: info.stoid
+      ? await nameWhere(db, faultElement(record), record.objekt_id)
+      : info.mstname,
     prio,
     kategorien,
     adressen: await getAdressen(db, record.adress_id),

@@ -14,7 +14,7 @@ import { RecordFieldComponent } from '../../record/record-field.component';
 import type { Field } from '../../record/record-kind';
 import { SendingForm } from '../../record/sending-form';
 import { WhileSendingDirective } from '../../record/while-sending.directive';
-import { elementName, placedOn } from '../elements';
+import { nameWhere, placedOn } from '../elements';
 import { getPrio, type Prio, standardPrio } from '../priorities';
 import { standardTextMay } from '../standard-text';
 import {
@@ -124,9 +124,9 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
     this.patch({ frist: converttoSQLiteDatetime(frist) });
   }
 
-  private async nameOf({ typ, target }: Ticket): Promise<string> {
+  private async nameOf({ typ, target, objekt_id }: Ticket): Promise<string> {
     const element = ticketElement(typ);
-    return element ? elementName(this.db, element.mst, target) : '';
+    return element ? nameWhere(this.db, { typ: element.mst, id: target }, objekt_id) : '';
   }
 
   private configured(key: string) {

@@ -121,3 +121,17 @@ it('a company that nobody is offered has its name where a record has it', async 
   const { fixture } = await open(MstStoEditPage, 'stoid');
   expect(fixture.nativeElement.querySelector('company-field').textContent).toContain('Winter');
 });
+
+it.each<[string, Type<object>, TableName, string, object, string]>([
+  ['fault', MstStoEditPage, 'vrk_stoerung', 'stoid', { raum_id: 9 }, 'Störung in Schule'],
+  ['defect', MstMglEditPage, 'vrk_mangel', 'mglid', { anlage_id: 9 }, 'Mangel in Schule'],
+  ['ticket', MstTicketEditPage, 'vrk_ticket', 'ticketid', { typ: 'raum', target: 9 }, 'Schule'],
+  ['measure', MnEditPage, 'vrk_massnahmen', 'mid', { raum_id: 9 }, 'zu Schule Typ Objekt'],
+])('a %s on what the device does not know says in which object it is', async (...given) => {
+  const [, form, table, input, row, text] = given;
+  await insert(db, 'vrk_objekte', { id: 4, kurzname: 'Schule' });
+  await insert(db, table, { id: A, objekt_id: 4, ...row } as never);
+  const { fixture } = await open(form, input);
+  const shown = fixture.nativeElement.querySelector('.fields').textContent.replace(/\s+/g, ' ');
+  expect(shown.replace(/(Typ)\s*/, ' $1 ').replace(/\s+/g, ' ')).toContain(text);
+});
