@@ -67,7 +67,7 @@ export async function fetchAssessments(
       const { zbq, zbd } = reply;
       const ids = new Map([...fresh].map((id) => [id, id]));
       await noteServer(tx, 'zustandsbewertung', { zbq, zbd }, ids);
-      const unknown = await unknownInChecks(tx, 'assessment', [...fresh]);
+      const unknown = await unknownInChecks(tx, 'zustandsbewertung', [...fresh]);
       return { count: came.length, pictures, unknown, removeFiles };
     },
   };

@@ -43,7 +43,7 @@ it('names each thing once that a check asks about and that is not here', async (
   await insert(db, 'vrk_raum_reinigung', { aid: 1, raum_id: 8 }, { aid: 3, raum_id: 9 });
   await insert(db, 'vrk_anlagen_teile_betrieb', { aid: 2, anlage_id: 7 }, { aid: 1, teil_id: 5 });
   expect(await unknownInChecks(db, 'quickcheck', [1])).toEqual(['vrk_raumbuch 8', ...both]);
-  expect(await unknownInChecks(db, 'assessment', [1])).toEqual(['vrk_anlagen 8', ...both]);
+  expect(await unknownInChecks(db, 'zustandsbewertung', [1])).toEqual(['vrk_anlagen 8', ...both]);
   expect(await unknownInChecks(db, 'servicecheck', [1, 2])).toEqual(['vrk_raumbuch 8', ...both]);
 });
 
