@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../db/db.service';
 import { PLACE_KINDS, type PlaceKind } from '../../elements/kinds';
 import { log } from '../../log';
+import { OverlaysService } from '../../screen/overlays.service';
 import { Locks } from '../../server/locks';
 import { SharedService } from '../../state/shared.service';
 import { BeforeUpload } from '../../transfer/before/before-upload.service';
@@ -32,6 +33,7 @@ export class UpdateRun {
   readonly #locks = inject(Locks);
   readonly #objectLocks = inject(ObjectLocks);
   readonly #objects = inject(ObjectCache);
+  readonly #overlays = inject(OverlaysService);
   readonly #shared = inject(SharedService);
   readonly #translate = inject(TranslateService);
   readonly #unclear = inject(UnclearAnswers);
@@ -70,7 +72,9 @@ export class UpdateRun {
 
   /** A run that is no part of an upload, which would have asked before. */
   async alone(results: UploadResults): Promise<void> {
+    this.#overlays.setwait(this.#translate.instant('GENERAL.ALERTS.upload.comparing'));
     await this.#before.settle(() => this.sends(), results);
+    this.#overlays.setwait();
     await this.DBUpdaten(results);
   }
 

@@ -92,6 +92,7 @@ export class UploadRoad {
       return false;
     }
     this.#overlays.dowait();
+    this.#overlays.setwait(this.#text('GENERAL.ALERTS.upload.comparing'));
     const settled = this.#before.settle(sends, results, placesAlong);
     if (!(await settled.finally(() => this.#overlays.stopwait()))) return false;
     await discardForms(this.#db, forms);
