@@ -16,7 +16,6 @@ export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
  * - `at …`: of a task, the element that it shows
  * - `issuing`, `returning`: of a key, that it was sent, and no clear answer came
  * - `sent …`: what an unclear one is known again by, as it went up
- * - `was …`: of a meter that was read, all else that it held before (`meters/meter-state.ts`)
  * - `signed …`: the signature for this record and those after it (`upload-signature.service.ts`)
  *
  * No other one compiles, but nothing checks those in the text of a statement.
@@ -33,7 +32,6 @@ export type Note =
   | `server ${string}`
   | `posted ${string}`
   | `sent ${string}`
-  | `was ${string}`
   | `signed ${string}`;
 
 /*

@@ -5,12 +5,12 @@ import type { Entries } from '../../platform/sqlite/records';
 import { type Db, DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, qb } from '../db/statements';
+import { changedHere } from '../records/server-notes';
 import { Server } from '../server/call';
 import { type SentRecords, sentRecords } from '../transfer/download/sent-records';
 import { LeftOut } from '../transfer/upload/left-out.service';
 import type { UploadResults } from '../transfer/upload/upload-results';
 import { meterDelivery } from './meter-delivery';
-import { noteState, onlyRead } from './meter-state';
 import { meterName, saveReadings } from './meters';
 import { readingText } from './reading-text';
 import {
@@ -86,8 +86,9 @@ export class MetersBeforeUpload {
     ids: readonly number[],
     { dataeq, spezeq }: SentRecords,
   ): Promise<ReadonlyMap<StoredMeter, Contradiction | undefined>> {
-    const read = await onlyRead(tx, ids);
     const meters = await this.#meters(tx, ids);
+    const changed = await changedHere(tx, 'energie', ids);
+    const read = new Set(meters.flatMap((each) => (changed.has(each.id) ? [] : each.online_id)));
     const unchanged = dataeq.filter((meter) => read.has(Number(meter['id'])));
     await meterDelivery({ dataeq: unchanged, spezeq }, 'energie').store(tx, new Set());
     const sent = new Map(dataeq.map((meter) => [Number(meter['id']), meter]));
@@ -110,10 +111,6 @@ export class MetersBeforeUpload {
       const readings = contradiction ? now : leaving(now);
       await saveReadings(tx, id, JSON.stringify(readings), false);
     }
-    const again = meters.filter(({ online_id }) => read.has(online_id!)).map(({ id }) => id);
-    await tx.querybatch(
-      noteState('id IN (SELECT value FROM json_each(?))', [JSON.stringify(again)]),
-    );
     return stay;
   }
 }

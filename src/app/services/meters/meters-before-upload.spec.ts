@@ -7,6 +7,7 @@ import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { DbService } from '../db/db.service';
 import { Server } from '../server/call';
+import { UnguardedRecords } from '../transfer/before/unguarded.service';
 import { sentRecords } from '../transfer/download/sent-records';
 import { ModuleUpload } from '../transfer/modules/module-upload.service';
 import { UploadResults } from '../transfer/upload/upload-results';
@@ -162,6 +163,36 @@ describe('a meter that a colleague has read too', () => {
       [1060, 1060 - his[0]],
     ]);
   });
+});
+
+it.each<[string, () => Promise<unknown>]>([
+  [
+    'an answer was lost',
+    async () => {
+      await read(0, 50, 10);
+      server.fail('uploadEnergie', { kind: 'errorAfter' });
+      await expect(upload()).rejects.toThrow();
+    },
+  ],
+  [
+    'an older version had brought it',
+    async () => {
+      await db.query({ sql: 'DELETE FROM lokal_notes', parameters: [] });
+      await read(0, 50, 10);
+    },
+  ],
+])('leaves the office its name for a meter that was only read, though %s', async (_, reading) => {
+  await reading();
+  const { id, ...row } = onServer();
+  const eqs = [{ ...row, id, online_id: id, e_bezeichnung: 'Trafo 2' }];
+  await (
+    await colleague(server)
+  )('uploadEnergie', { eqs });
+  expect(
+    await TestBed.inject(UnguardedRecords).find({ energie: [meter.id] }, new UploadResults()),
+  ).toEqual([]);
+  await upload();
+  expect(onServer().e_bezeichnung).toBe('Trafo 2');
 });
 
 it('knows a consumption again whose answer was lost, though its factor was corrected since', async () => {

@@ -2,9 +2,9 @@ import type { Db, DbService } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, insertMany, qb } from '../db/statements';
 import { METER } from '../records/equipment';
+import { noteBeforeChange } from '../records/first-change';
 import { getlastID } from '../server/ids';
 import { setBezeichnung } from './designation';
-import { noteState } from './meter-state';
 import { arrived, type Reading, readingsIn, recounted } from './readings';
 
 /** A meter as pages work on it; `id` is 0 until it is saved, and the server's id of one that is only there. */
@@ -86,7 +86,8 @@ export async function saveReadings(
   verbrauch: string,
   isNew: boolean,
 ): Promise<boolean> {
-  if (isNew) await db.querybatch(noteState('id = ? AND in_bearbeitung = 0', [id]));
+  // older versions have noted nothing when it came
+  if (isNew) await noteBeforeChange(db, 'energie', [id]);
   const change = isNew ? { verbrauch, in_bearbeitung: 1 } : { verbrauch };
   const { changes } = await db.query(
     qb.updateTable('vrk_energie').set(change).where('id', '=', id),

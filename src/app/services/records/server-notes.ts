@@ -99,7 +99,11 @@ export async function noteSent(
   );
   const notes = sent
     .map(({ id }) => ({ kind, record_id: id, note: `${POSTED}${textOf(here(id))}` as const }))
-    .filter(({ record_id, note }) => !noted.get(record_id)?.includes(note));
+    // one that is noted as the server's stays known as unchanged here
+    .filter(
+      ({ record_id, note }) =>
+        !noted.get(record_id)?.some((old) => old.endsWith(note.slice(POSTED.length))),
+    );
   await db.querybatch([insertMany('lokal_notes', notes)]);
 }
 

@@ -91,7 +91,10 @@ export class UnclearAnswers {
   }
 }
 
-/** They may be corrected here before anybody looks for them on the server. */
+/**
+ * They may be corrected here before anybody looks for them on the server. `posted …` says the same, but on a
+ * nearly full device only these short notes find room, without which new rooms would be there twice.
+ */
 function addVersions(kind: SentKind, rows: readonly Sent[]): Statement {
   const columns = SOUGHT[kind] ?? [];
   const sent = rows.map((row): [number, Note] => {

@@ -7,9 +7,8 @@ import { addNotes, noted } from '../../elements/notes';
 import { withIds } from '../../elements/rows';
 import { CHANGED, NEW } from '../../elements/upload-state';
 import { log } from '../../log';
-import { onlyRead } from '../../meters/meter-state';
 import { canBeCompared } from '../../records/entered-values';
-import { knownOf, noteSent } from '../../records/server-notes';
+import { changedHere, knownOf, noteSent } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
@@ -170,8 +169,8 @@ export class UnguardedRecords {
     if (!free.length) return [];
     const ids = free.map(({ id }) => id);
     // of a meter that was only read, nothing else goes up
-    const read = kind === 'energie' ? await onlyRead(this.#db, ids) : new Set();
-    const rows = free.filter(({ online_id }) => !read.has(online_id));
+    const own = kind === 'energie' ? await changedHere(this.#db, kind, ids) : new Set(ids);
+    const rows = free.filter(({ id }) => own.has(id));
     const late = await noted(this.#db, 'notLocked', kind);
     if (kind === 'objekte' || !canBeCompared(kind)) return rows.filter(({ id }) => late.has(id));
 
