@@ -2,12 +2,14 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../../server/server';
+import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
 import { Pictures } from '../../../services/pictures/pictures.service';
+import { noteHere } from '../../../services/records/server-notes';
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { SharedService } from '../../../services/state/shared.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
@@ -126,13 +128,33 @@ it('takes what a colleague has changed, though a photo was taken here', async ()
   // the server has the newer text
   const old = qb.updateTable('vrk_stoerung').set({ beschreibung: 'Alter Text', bilder: 3 });
   await db.query(old);
+  await noteHere(db, 'stoerungen', [id]);
 
-  replace = true;
   await download(faults);
-  expect(asked).toHaveLength(1);
+  expect(asked).toEqual([]);
   const { beschreibung } = faults[0];
   expect(await onDevice()).toEqual([expect.objectContaining({ id, beschreibung, bilder: 3 })]);
   expect(await inFolder(`Tarvo/stobilder/s${id}`)).toContain('mine.jpg');
+});
+
+it.each<[string, (fault: Fault) => Promise<unknown>]>([
+  ['an older version has brought here', () => db.query(qb.deleteFrom('lokal_notes'))],
+  [
+    'got another notifier here',
+    () => db.query(qb.updateTable('vrk_stoerung').set({ st_melder2_id: '4' })),
+  ],
+  [
+    'somebody has begun to change',
+    ({ id }) => insert(db, 'lokal_unfinished', { kind: 'stoerungen', record_id: id }),
+  ],
+])('asks before it replaces a fault that %s', async (_, change) => {
+  const faults = await offered(() => true, 1);
+  await download(faults);
+  const [before] = await onDevice();
+  await change(before);
+  const here = await onDevice();
+  await download(faults);
+  expect([asked.length, await onDevice()]).toEqual([1, here]);
 });
 
 it('says how many the server no longer has', async () => {

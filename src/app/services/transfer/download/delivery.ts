@@ -18,7 +18,7 @@ export interface Delivery {
 export interface Clash {
   readonly online_id: number;
   readonly name: string;
-  /** It was surely changed here; otherwise nobody can tell who changed it. */
+  /** It stays, whatever the server has. About the others the user decides. */
   readonly changed: boolean;
   /** The text that says why it can't be replaced, where users wouldn't expect that. */
   readonly why?: 'partly' | 'stays';

@@ -117,7 +117,7 @@ export class DownloadRoad {
     return this.#step('GENERAL.ALERTS.nosave', store());
   }
 
-  /** What was changed here stays. Where nobody knows who changed it the user decides. */
+  /** What is marked as changed here stays. About the others the user decides. */
   async #staying(delivery: Delivery, problems: string[]): Promise<ReadonlySet<number>> {
     const found = await delivery.clashes(this.#db);
     const changed = found.filter((each) => each.changed);
