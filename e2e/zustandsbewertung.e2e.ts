@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 import { addAssessment, openAssessment } from './assessment';
-import { addRows, choose, openModule, photograph } from './device';
+import { addRows, choose, openModule, photograph, runSql } from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -16,6 +16,8 @@ test('rooms are rated category by category, and what is found there is counted @
   server,
 }) => {
   await openAssessment(page, server, 'Räume Rathaus');
+  // measures belong to the assessment, whatever else the user may open
+  await runSql(page, "UPDATE lokal_users SET module = replace(module, 'massnahmen', '')");
   // nothing was evaluated yet, so the menu is open
   await button(page, /^Anbau/).click();
   await button(page, /^Erdgeschoss/).click();
