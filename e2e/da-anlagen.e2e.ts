@@ -19,7 +19,7 @@ const opened = (page: Page, title: string) =>
 
 async function save(page: Page, said: string): Promise<void> {
   await form(page)
-    .getByRole('button', { name: /^(anlegen|speichern)$/i })
+    .getByRole('button', { name: /^((Raum )?anlegen|speichern)$/i })
     .click();
   await page.getByText(said).waitFor();
 }

@@ -22,7 +22,7 @@ test('a floor of rooms is captured one after the other; one is copied, one delet
   const save = async (name: string) => {
     await page.getByRole('heading', { name: 'Raum anlegen' }).waitFor();
     await page.getByLabel('Raumname').fill(name);
-    await button(/^anlegen$/i).click();
+    await button(/^Raum anlegen$/i).click();
     await page.getByText('Der Raum wurde angelegt!').waitFor();
   };
   await button('Raum anlegen: 1. OG').click();

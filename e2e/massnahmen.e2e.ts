@@ -56,7 +56,7 @@ test('a standard measure for a room goes up with its photo, is found and taken o
   expect(server.photos()).toHaveLength(2);
 
   await button(page, 'Herunterladen').click();
-  await choose(page, /^Objekt:/, object.kurzname);
+  await choose(page, /^Objekte:/, object.kurzname);
   await button(page, 'Suchen').click();
   const results = page.locator('download-card entry-row');
   await results.getByText('Leuchte tauschen').click();

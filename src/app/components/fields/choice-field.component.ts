@@ -24,6 +24,7 @@ const MAKE = 'make';
         [headerText]="title() || name()"
         [label]="name()"
         [defaultText]="none()"
+        [emptyText]="ask()"
         [nullauswahl]="none() !== undefined && !make()"
         (do)="take($event)"
       />
@@ -41,6 +42,8 @@ export class ChoiceFieldComponent {
   readonly title = input('');
   /** Offers this for no choice; without it there has to be one. */
   readonly none = input<string>();
+  /** Asks for a choice in the field while there is none. */
+  readonly ask = input('');
   /** Offers this first, for one that is missing: the owner makes it. */
   readonly make = input('');
   readonly fixed = input(false);

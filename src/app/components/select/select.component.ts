@@ -35,6 +35,8 @@ export class SelectComponent<Item extends { id: Id; detail?: string }> {
   readonly scopevariable = input<Id | null>(0);
   /** Stands for no choice; "No selection" when the owner gives none. */
   readonly defaultText = input<string>();
+  /** Stands in the field without a choice, if it says something else there. */
+  readonly emptyText = input('');
   /** No choice is offered too, as the first one. */
   readonly nullauswahl = input(true);
   readonly istdisable = input(false);
@@ -61,7 +63,7 @@ export class SelectComponent<Item extends { id: Id; detail?: string }> {
     () =>
       this.options().find(({ id }) => id === this.scopevariable()) ?? {
         id: 0,
-        text: this.noChoice(),
+        text: this.emptyText() || this.noChoice(),
       },
   );
 

@@ -12,6 +12,7 @@ import type { getAdressen } from '../record/people';
   selector: 'company-field',
   imports: [AuswahlfeldhelperComponent, FixedFieldComponent, TranslatePipe],
   template: `
+    <h2 class="section">{{ 'GENERAL.FM.addresscompany' | translate }}</h2>
     @if (isAdmin()) {
       <h2>{{ 'GENERAL.FM.company' | translate }}</h2>
       <tarvo-select
@@ -27,7 +28,15 @@ import type { getAdressen } from '../record/people';
       <fixed-field [name]="'GENERAL.FM.company' | translate" [value]="chosen() ?? ''" />
     }
   `,
-  styles: ':host { display: block }',
+  styles: `
+    :host {
+      display: block;
+    }
+    .section {
+      margin-top: 24px;
+      font-size: 1.25rem;
+    }
+  `,
 })
 export class CompanyFieldComponent {
   private readonly translate = inject(TranslateService);

@@ -15,7 +15,7 @@ export function objectField(modul: string, objekte?: Signal<readonly Objekt[]>) 
   const having = moduleObjects(modul, objekte);
   return {
     name: 'oid',
-    label: 'GENERAL.FM.object',
+    label: 'GENERAL.FM.objects',
     hint: 'GENERAL.FM.objects',
     none: 'GENERAL.GENERAL.all',
     items: computed(() => having().map(({ id, kurzname }) => ({ id, name: kurzname }))),

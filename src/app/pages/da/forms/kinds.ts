@@ -26,7 +26,7 @@ export const DA_RAUM: RecordKind = {
   placeRequired: ['etage_id'],
   usedFloors: false,
   remembered: { raumKat3: 'tech_id' },
-  texts: { ...RAUM.texts, ...BUTTONS, lockFailed: undefined },
+  texts: { ...RAUM.texts, saveButton: BUTTONS.saveButton, lockFailed: undefined },
 };
 
 /** A room that is made for an installation or component: its floor can be missing too. */

@@ -133,6 +133,17 @@ it.each<[MeasureInfo['reftyp'], string, object, string, string]>([
   expect((await open({ mid: A })).text()).toMatch(heading);
 });
 
+it('asks for people only where they can be chosen', async () => {
+  TestBed.inject(ToolsService).isAdmin.set(true);
+  expect((await open({ ...ON, reftyp: 'Standart' })).text()).toMatch(
+    /Bearbeiter 1\s*Bearbeiter auswählen.*Info an\s*keine Auswahl/,
+  );
+  TestBed.inject(ToolsService).isAdmin.set(false);
+  expect((await open({ ...ON, reftyp: 'Standart' })).text()).toMatch(
+    /Bearbeiter 1\s*keine Auswahl/,
+  );
+});
+
 it('takes deadline, people and priority from the newest measure of the same evaluation', async () => {
   const people = { auftraggeber: 3, beauftragter: 4, beauftragter4: 5 };
   const newest = { ...people, ultimatum: '2026-05-04', prio: 8 };
