@@ -15,6 +15,9 @@ const MAKE = 'make';
   template: `
     @if (fixed()) {
       <fixed-field [name]="name()" [value]="text() ?? none() ?? ''" />
+    } @else if (empty() && !offered().length) {
+      <h2>{{ name() }}</h2>
+      <p>{{ empty() }}</p>
     } @else {
       <h2>{{ name() }}</h2>
       <single-select
@@ -30,7 +33,14 @@ const MAKE = 'make';
       />
     }
   `,
-  styles: ':host { display: block }',
+  styles: `
+    :host {
+      display: block;
+    }
+    p {
+      margin: 0;
+    }
+  `,
 })
 export class ChoiceFieldComponent {
   private readonly translate = inject(TranslateService);
@@ -47,6 +57,8 @@ export class ChoiceFieldComponent {
   /** Offers this first, for one that is missing: the owner makes it. */
   readonly make = input('');
   readonly fixed = input(false);
+  /** Stands here while there is nothing to choose. */
+  readonly empty = input('');
   /** What the record has stays a choice, also when it is no longer on offer. */
   readonly ofRecord = input(false, { transform: booleanAttribute });
   /** Where that may have its name. */

@@ -76,3 +76,13 @@ it('the switcher opens at the current module and leaves it out', async () => {
     '*Prozessmanager: ',
   ]);
 });
+
+it('a hint leads only to a module that the user has', async () => {
+  await signIn({ username: 'krause', module: 'inventurapp,da_objekte' });
+  const modules = TestBed.inject(ModuleService);
+  await modules.getModule();
+  expect(modules.hintTo('da_objekte', 'DA.OBJECTS.nonehere')).toContain('Modul „Objekte“ eines');
+  expect(modules.hintTo('lagerverwaltung', 'INVENTORY.stockhint')).toMatch(
+    /^Dafür brauchen Sie das Modul „Equipment“/,
+  );
+});

@@ -1,8 +1,9 @@
-import { Component, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
 import type { Choice } from '../../services/lists/search';
+import { ModuleService } from '../../services/modules/module.service';
 
 /**
  * The object that a page of data collection works on, and what to do while there is none. Further
@@ -32,12 +33,14 @@ import type { Choice } from '../../services/lists/search';
     } @else {
       <div class="empty">
         <h2>{{ 'DA.OBJECTS.none' | translate }}</h2>
-        <p>{{ 'DA.OBJECTS.nonehere' | translate }}</p>
+        <p>{{ modules.hintTo('da_objekte', 'DA.OBJECTS.nonehere') }}</p>
       </div>
     }
   `,
 })
 export class ObjectChoiceComponent {
+  protected readonly modules = inject(ModuleService);
+
   /** Those that are out for data collection. */
   readonly objekte = input.required<readonly Choice[]>();
   readonly currentObjektId = input.required<number>();

@@ -7,6 +7,7 @@ import { PlaceSelectComponent } from '../../components/places/place-select.compo
 import { DbService } from '../../services/db/db.service';
 import type { Meter, MeterKind } from '../../services/meters/meters';
 import { findIn, getAnlagen, getGebaeude, getRaume, inUse } from '../../services/places/groups';
+import { SharedService } from '../../services/state/shared.service';
 import type { MeterLists } from './en-data';
 import { METER_PLACES, moved, placeIn, placeName } from './meter-place';
 
@@ -29,6 +30,7 @@ import { METER_PLACES, moved, placeIn, placeName } from './meter-place';
       [items]="objects()"
       [value]="at.objekt_id"
       [none]="'GENERAL.FM.selectobject' | translate"
+      [empty]="shared.objekteRead() ? ('GENERAL.ALERTS.noobjects' | translate) : ''"
       [fixed]="fixed()"
       (chosen)="move({ objekt_id: +$event })"
     />
@@ -68,6 +70,7 @@ import { METER_PLACES, moved, placeIn, placeName } from './meter-place';
 })
 export class MeterPlaceComponent {
   private readonly db = inject(DbService);
+  protected readonly shared = inject(SharedService);
   private readonly translate = inject(TranslateService);
 
   readonly meter = model.required<Meter>();

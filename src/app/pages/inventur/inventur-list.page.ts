@@ -6,6 +6,7 @@ import { cutOff } from '../../services/inventories/marks';
 import { getsummary } from '../../services/inventories/stored-summary';
 import type { Summary } from '../../services/inventories/summary';
 import { log } from '../../services/log';
+import { ModuleService } from '../../services/modules/module.service';
 import { Locks } from '../../services/server/locks';
 import { DownloadSearch } from '../../services/transfer/download/download-search';
 import { stockIsHere } from '../../services/transfer/download/stock-rows';
@@ -27,6 +28,7 @@ import { InventurSummaryComponent } from './inventur-summary.component';
 export class InventurListePage extends ListPage<InventoryRow> {
   private readonly count = inject(InventoryCount);
   private readonly locks = inject(Locks);
+  protected readonly modules = inject(ModuleService);
   private readonly upload = inject(InventoryUpload);
 
   protected readonly kind = { element: 'inventur' } as const;

@@ -43,7 +43,15 @@ export class ModuleService {
     return { groups, moduls };
   }
 
-  #text(key: string): string {
-    return this.#translate.instant(key);
+  /** What leads to a module, by its key; without that module, whom to ask for it. */
+  hintTo(id: string, hint: string): string {
+    if (this.module().includes(id)) return this.#text(hint);
+    const entries = MODULE_GROUPS.flatMap(({ module }) => module);
+    const name = this.#text(entries.find((each) => each.id === id)?.name ?? id);
+    return this.#text('GENERAL.ALERTS.needsmodule', { name });
+  }
+
+  #text(key: string, values?: object): string {
+    return this.#translate.instant(key, values);
   }
 }

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, Subject } from 'rxjs';
 
@@ -11,6 +11,8 @@ export type Objekt = Pick<
   'id' | 'kurzname' | 'qc' | 'qs' | 'module' | 'in_bearbeitung'
 >;
 
+const NOT_READ: readonly Objekt[] = [];
+
 /** What uploads, downloads and pages tell each other. */
 @Injectable({ providedIn: 'root' })
 export class SharedService {
@@ -20,7 +22,9 @@ export class SharedService {
   /** Bluetooth name of the chosen label printer. */
   readonly druckername = signal(inject(Store).get('printername') ?? '');
   /** The objects that pages offer for selection; `getObjekteArray` loads them. */
-  readonly objekte = signal<readonly Objekt[]>([]);
+  readonly objekte = signal(NOT_READ);
+  /** Until then an empty list says nothing. */
+  readonly objekteRead = computed(() => this.objekte() !== NOT_READ);
 
   /**
    * The steps of the running transfer, how many are done, and what it is at now: the progress overlay

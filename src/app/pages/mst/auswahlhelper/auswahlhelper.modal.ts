@@ -76,7 +76,7 @@ export class AuswahlhelperModal {
   protected readonly codes = inject(Codes);
   private readonly configuration = inject(ConfigurationService);
   private readonly overlays = inject(OverlaysService);
-  private readonly shared = inject(SharedService);
+  protected readonly shared = inject(SharedService);
   private readonly translate = inject(TranslateService);
   private readonly view = inject(ChangeDetectorRef);
 

@@ -12,6 +12,7 @@ import { DbService } from '../../../services/db/db.service';
 import { PLACES } from '../../../services/elements/kinds';
 import { ObjectCache } from '../../../services/places/objects';
 import { OverlaysService } from '../../../services/screen/overlays.service';
+import { SharedService } from '../../../services/state/shared.service';
 import { ToolsService } from '../../../services/state/tools.service';
 import { AuswahlhelperModal } from './auswahlhelper.modal';
 
@@ -295,4 +296,15 @@ it('lets only administrators choose rooms and installations; others scan them', 
   expect(within('place-select', UNIT).query(By.css('button')).nativeElement.disabled).toBe(true);
   await scan('both');
   expect(waits()).toBe(false);
+});
+
+it('says why there is no object to choose, once they are read', async () => {
+  const shared = TestBed.inject(SharedService);
+  const told = () => all('choice-field')[0].nativeElement.textContent;
+  await open({ typmst: 'ticket' });
+  await kind('Raum');
+  expect(told()).not.toContain('GENERAL.ALERTS.noobjects');
+  shared.objekte.update((objekte) => objekte.filter(({ id }) => id > 1));
+  await fixture.whenStable();
+  expect(told()).toContain('GENERAL.ALERTS.noobjects');
 });

@@ -39,7 +39,7 @@ const LAST_LEVEL = 3;
 export class AuswahlhelpermnModal {
   readonly dialog = inject<DialogRef<MeasureInfo>>(DialogRef);
   private readonly db = inject(DbService);
-  private readonly shared = inject(SharedService);
+  protected readonly shared = inject(SharedService);
 
   readonly farbe = input('dark');
 

@@ -41,7 +41,7 @@ const CHOSEN = {
     rooms: ['vrk_raum_reinigung', 'aid'],
     installations: ['vrk_anlagen_teile_betrieb', 'aid'],
   },
-  assessment: {
+  zustandsbewertung: {
     categories: ['cat_first'],
     questions: ['quest_first'],
     rooms: ['vrk_zustandsbewertung_detail', 'zb_id'],
