@@ -18,6 +18,8 @@ test('rooms are rated category by category, and what is found there is counted @
   await openAssessment(page, server, 'Räume Rathaus');
   // measures belong to the assessment, whatever else the user may open
   await runSql(page, "UPDATE lokal_users SET module = replace(module, 'massnahmen', '')");
+  const doors = "(SELECT id FROM vrk_categories WHERE name = 'Innentüren')";
+  await runSql(page, `UPDATE vrk_raumbuch SET tech_id = ${doors} WHERE bezeichnung = '0.09 WC'`);
   // nothing was evaluated yet, so the menu is open
   await button(page, /^Anbau/).click();
   await button(page, /^Erdgeschoss/).click();
@@ -49,6 +51,9 @@ test('rooms are rated category by category, and what is found there is counted @
   await marker(page, '0.06 Büro', 'yc');
   await page.locator('tree-menu').getByRole('searchbox').fill('0.0');
   await marker(page, '0.05 Büro', 'gc');
+  // one of a kind that the template asks about begins there
+  await button(page, /^0.09 WC/).click();
+  await categories.nth(2).getByText('Innentüren').waitFor();
 });
 
 test('each building is rated, and the first answer counts against the whole template', async ({

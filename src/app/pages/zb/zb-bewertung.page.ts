@@ -102,9 +102,9 @@ export class ZbBewertungPage implements OnInit {
 
   private async show(check: Assessment): Promise<void> {
     await this.categories.open(this.db, categoryIds(check.categories), check.asked);
-    // one template serves many kinds of installations, whose questions read alike
+    // one template serves many kinds of rooms or installations, whose questions read alike
     const katref = ({ tech_id }: TreeNode, header: { cat_last: string }) =>
-      this.categories.katref(header, check.typ === 'anlage' ? tech_id : 0);
+      this.categories.katref(header, tech_id);
     await this.walk.open(assessmentCheck(check, treeTexts(this.translate), katref));
     // there is nothing to choose
     if (check.typ === 'objekt' && !this.walk.shown())

@@ -76,7 +76,7 @@ export function assessmentCheck(
       // one template serves many kinds of them: what was never rated there doesn't count
       const byKinds = typ === 'anlage' || (typ === 'raum' && asked.has(tech_id));
       if (!byKinds || !entered.length) return { ...begun, total: all };
-      // a room may open with the questions of another kind, which read alike: its own are still to come
+      // who begins a room with the questions of another kind, which read alike, still has its own to come
       const own = typ === 'raum' && !entered.some(({ category }) => category === tech_id);
       return { ...begun, total: begun.total + (own ? asked.get(tech_id)! : 0) };
     },
