@@ -32,9 +32,7 @@ const TEXTS = {
       [headerText]="texts().select | translate"
       [items]="groups() ?? []"
       [groupSelect]="true"
-      [itemText]="
-        place()?.text ?? ((groups()?.length === 0 ? texts().none : texts().select) | translate)
-      "
+      [itemText]="place() ?? ((groups()?.length === 0 ? texts().none : texts().select) | translate)"
       [scopevariable]="value()"
       [istdisable]="!groups() || !(isAdmin() || everybody())"
       (do)="chosen.emit(+$event)"
@@ -56,5 +54,8 @@ export class PlaceSelectComponent {
   readonly chosen = output<number>();
 
   protected readonly texts = computed(() => TEXTS[this.typ()]);
-  protected readonly place = computed(() => findIn(this.groups() ?? [], this.value())?.item);
+  protected readonly place = computed(() => {
+    const place = findIn(this.groups() ?? [], this.value())?.item;
+    return place && (place.text || '–');
+  });
 }

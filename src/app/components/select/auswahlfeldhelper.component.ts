@@ -50,7 +50,7 @@ export class AuswahlfeldhelperComponent {
     const { id, text = '', cleared } = this.done();
     const held = this.scopevariable();
     if (cleared && !held) return '';
-    return String(id) === String(held) ? text : this.itemText();
+    return (String(id) === String(held) && text) || this.itemText();
   });
 
   protected async selectElement(): Promise<void> {

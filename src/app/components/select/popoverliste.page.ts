@@ -43,7 +43,7 @@ interface Item {
           (click)="dialog.close({ selection: item.id })"
         >
           <ion-label class="ion-text-wrap">
-            <h2>{{ item.bezeichnung }}</h2>
+            <h2>{{ item.bezeichnung || (item.barcode ? '' : '–') }}</h2>
             @if (item.barcode) {
               <p>{{ item.barcode }}</p>
             }

@@ -86,6 +86,6 @@ export class SelectComponent<Item extends { id: Id; detail?: string }> {
 
   private textOf(item: Item): string {
     const field = this.textfeld();
-    return String((field && item[field]) ?? '');
+    return String((field && item[field]) ?? '') || '–';
   }
 }

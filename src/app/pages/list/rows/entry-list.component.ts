@@ -27,7 +27,7 @@ addIcons({ businessOutline, layersOutline });
                 aria-hidden="true"
               />
             }
-            <span>{{ row.title }}</span>
+            <span>{{ row.title || '–' }}</span>
             @for (line of row.lines; track $index) {
               <small>{{ line.text }}</small>
             }

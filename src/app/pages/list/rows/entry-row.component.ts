@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { IonButton, IonCheckbox, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
@@ -29,7 +29,7 @@ addIcons({ chevronForward, informationCircleOutline, trashOutline });
       [attr.aria-pressed]="opening() ? null : selected()"
       (click)="opening() ? open.emit() : tick.emit(!selected())"
     >
-      <strong [class.code]="isCode(entry.title)">{{ entry.title }}</strong>
+      <strong [class.code]="isCode(entry.title)">{{ title() }}</strong>
       @for (line of entry.lines; track $index) {
         @if (line.text) {
           <span [class.warns]="line.warns" [class.code]="isCode(line.text)">
@@ -109,6 +109,11 @@ export class EntryRowComponent {
   readonly informing = input(false);
 
   protected readonly isCode = isCode;
+  /** Without a name the row would be blank where nothing else stands in it. */
+  protected readonly title = computed(() => {
+    const { title, lines } = this.row();
+    return title || (lines.some(({ text }) => text) ? '' : '–');
+  });
 
   readonly open = output();
   readonly delete = output();
