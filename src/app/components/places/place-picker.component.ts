@@ -104,7 +104,7 @@ export class PlacePickerComponent {
     params: () => {
       const { geb_id, etage_id, raum_id } = this.place();
       const floors = this.etagen.value();
-      if (!geb_id || this.etagen.status() === 'loading') return undefined;
+      if (!geb_id || this.etagen.isLoading()) return undefined;
       const isHere = raum_id ? findIn(floors, raum_id) : floors.some(({ id }) => id === etage_id);
       return isHere ? undefined : raum_id || etage_id || undefined;
     },
