@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 import type { TrialServer } from '../server/server.ts';
 import { colleague } from './colleague';
-import { agree, openModule } from './device';
+import { agree, openModule, uploaded } from './device';
 import { expect, test } from './setup';
 
 interface Fault {
@@ -77,4 +77,30 @@ test('a photo that breaks off is told once, and the rest is there', async ({ pag
   await expect.poll(() => onDevice(page)).toEqual(numbers(faults));
   expect(await page.locator('ion-alert').count()).toBe(0);
   expect(server.calls.filter(({ call }) => call === 'getImage')).toHaveLength(6);
+});
+
+test('what the second device adds stays without a question, unless a form is open that would write over it', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'MstStoPage');
+  const [fault] = await search(page, server);
+  await takeOver(page, [fault]);
+  const there = () => server.rows('vrk_stoerung').find(({ id }) => id === fault.id)!;
+  await page.locator('list-card').getByText(`${fault.nr} - `).click();
+  await page.getByLabel('Beschreibung').fill('Meins');
+  const call = await colleague(server, 'krause');
+  await call('uploadmst', { sto: [{ ...there(), online_id: fault.id, st_anmerkung: 'Seins' }] });
+  await button(page, 'hochladen').click();
+  const question = page.locator('ion-alert', { hasText: 'Anmerkung (hier leer, dort Seins)' });
+  await question.getByRole('button', { name: 'hier lassen' }).click();
+  await agree(page, '');
+  await button(page, 'zurück').last().click();
+  await page.locator('ion-modal').waitFor({ state: 'detached' });
+
+  await page.getByText('alle auswählen').click();
+  await button(page, 'Hochladen (1)').click();
+  await agree(page, 'hochladen?');
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
+  expect(there()).toMatchObject({ beschreibung: 'Meins', st_anmerkung: 'Seins' });
 });

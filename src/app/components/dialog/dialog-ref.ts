@@ -14,7 +14,7 @@ export class DialogRef<Result> {
    */
   unsaved: () => boolean = () => false;
   /** Set by a form: see `Layer`. */
-  form: NonNullable<Layer['form']> = () => undefined;
+  form: Layer['form'];
   /** Set by a dialog that has to wait for an upload: no way leads out of it while this says so. */
   stays: () => boolean = () => false;
 

@@ -96,7 +96,8 @@ export class DialogService {
     const layer: Layer = {
       close: closable ? () => overlay.dismiss(undefined, 'left') : undefined,
       unsaved: () => dialog.unsaved(),
-      form: () => dialog.form(),
+      isForm: () => !!dialog.form,
+      form: () => dialog.form?.(),
       stays: () => dialog.stays(),
     };
     const overlay = await this.#modals.create({

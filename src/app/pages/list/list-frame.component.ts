@@ -137,6 +137,7 @@ export class ListFrameComponent {
     card: inject<ElementRef<Element>>(ElementRef).nativeElement,
     close: () => this.back.emit(),
     unsaved: () => this.unsaved()(),
+    isForm: () => !!this.form(),
     form: () => this.form()?.(),
     settle: () => this.settle()?.(),
   };

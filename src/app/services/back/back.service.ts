@@ -88,6 +88,11 @@ export class Back {
     return this.#layers().flatMap((layer) => (layer.unsaved?.() && layer.form?.()) || []);
   }
 
+  /** Is one open, be it below other pages? */
+  hasForm(): boolean {
+    return this.#layers().some((layer) => layer.isForm?.());
+  }
+
   /** One step back. */
   press(): void {
     if (this.#overlays.stepBack()) return;

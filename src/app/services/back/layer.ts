@@ -12,6 +12,8 @@ export interface Layer {
   readonly close?: () => unknown;
   /** Does it hold what was entered and is stored nowhere else? */
   readonly unsaved?: () => boolean;
+  /** Does it write back all that it shows, also what nobody has touched? */
+  readonly isForm?: () => boolean;
   /** A form that can open with just that again, should the system end the app. */
   readonly form?: () => UnsavedForm | undefined;
   /**

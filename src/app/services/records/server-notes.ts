@@ -169,6 +169,17 @@ export async function knownOf(
   return new Map(Array.from(noted, ([id, texts]) => [id, texts.map(stateOf)]));
 }
 
+/** The same of those that it surely has, not only may have. */
+export async function surelyKnownOf(
+  db: Db,
+  kind: SourceKind,
+  ids: readonly number[],
+): Promise<ReadonlyMap<number, readonly Entered[]>> {
+  const noted = [...(await textsOf(db, kind, ids))];
+  const sure = noted.filter(([, texts]) => texts.some((text) => text.startsWith(SERVER)));
+  return new Map(sure.map(([id, texts]) => [id, texts.map(stateOf)]));
+}
+
 async function note(tx: Db, kind: SourceKind, states: ReadonlyMap<number, Entered>): Promise<void> {
   const notes = Array.from(states, ([record_id, entered]) => ({
     kind,

@@ -105,7 +105,7 @@ it.each([
     const before = bubbles().length;
     server.fail('loadVerlauf', { kind });
     const { dialog } = page;
-    TestBed.inject(Back).add({ unsaved: () => dialog.unsaved(), form: () => dialog.form() });
+    TestBed.inject(Back).add({ unsaved: () => dialog.unsaved(), form: dialog.form });
     const calls = () => server.calls.filter(({ call }) => call === 'loadVerlauf').length;
     const asked = calls();
     void send('Komme um 9');

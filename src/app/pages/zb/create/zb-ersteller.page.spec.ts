@@ -139,7 +139,7 @@ it('what was typed when the app was ended is there again, but for choices that a
   const rows = async () => (await db.query(qb.selectFrom('lokal_unfinished').selectAll())).rows;
   dialog['patch']({ ...ENTERED, typ: dialog['typen'][2] });
   dialog['spezChild']().spez()[0].value = 'Begehung';
-  TestBed.inject(Back).add({ unsaved: () => ref.unsaved(), form: () => ref.form() });
+  TestBed.inject(Back).add({ unsaved: () => ref.unsaved(), form: () => ref.form?.() });
   await TestBed.inject(Unfinished).store();
   expect(await rows()).toMatchObject([{ name: ENTERED.zb_bezeichnung, objekt_id: 3 }]);
   // by another run

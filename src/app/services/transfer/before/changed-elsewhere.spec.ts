@@ -21,6 +21,7 @@ import { ELEMENTS } from '../../elements/kinds';
 import { valuesOf } from '../../elements/spez';
 import { rowOf as itemRow, storedEquipment } from '../../equipment/equipment';
 import { saveReadings } from '../../meters/meters';
+import { changedHere } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { DownloadRoad } from '../download/download-road.service';
 import { Stock } from '../download/stock.service';
@@ -35,21 +36,24 @@ const KINDS = {
     request: ['uploadmst', 'sto'],
     change:
       "beschreibung = 'Meins', edit_time = '2027-01-01 08:00:00', datum = '2027-02-01T10:30:00.000Z'",
-    there: { st_anmerkung: 'vom Tablet', datum: '2027-02-01 14:00:00' },
+    there: { datum: '2027-02-01 14:00:00' },
+    alone: { st_anmerkung: 'vom Tablet', datum: '2027-02-01 14:00:00' },
   },
   mangel: {
     download: mglDownload,
     upload: (to: ModuleUpload, id: number) => to.mglhochladen([id]),
     request: ['uploadmst', 'mgl'],
     change: "bezeichnung = 'Meins', datum = '2027-02-01T00:00:00.000Z', raum_id = 0",
-    there: { anmerkung: 'vom Tablet' },
+    there: { bezeichnung: 'vom Tablet' },
+    alone: { anmerkung: 'vom Tablet', datum: '2027-03-01' },
   },
   ticket: {
     download: ticketDownload,
     upload: (to: ModuleUpload, id: number) => to.tickethochladen([id]),
     request: ['uploadmst', 'ticket'],
     change: "beschreibung = 'Meins', frist = '2027-02-01T00:00:00.000Z'",
-    there: { status: 1, frist: '2027-03-01' },
+    there: { status: 1 },
+    alone: { frist: '2027-03-01' },
   },
   massnahmen: {
     download: mnDownload,
@@ -57,20 +61,23 @@ const KINDS = {
     request: ['uploadmn', 'mn'],
     change: "beschreibung = 'Meins', kommentar = 'nur hier', kosten = 12.5",
     there: { erledigt: 35 },
+    alone: { nkt1: '2027-03-01', kosten: 1250.5 },
   },
   equipment: {
     download: () => equipmentDownload(() => {}),
     upload: (to: ModuleUpload, id: number) => to.eqhochladen([id]),
     request: ['uploadEq', 'eqs'],
     change: "anmerkung = 'Meins', anzahl = 3",
-    there: { hersteller: 'vom Tablet' },
+    there: { anmerkung: 'vom Tablet' },
+    alone: { hersteller: 'vom Tablet', bezeichnung: 'Leiter' },
   },
   energie: {
     download: () => meterDownload({ info: async () => {}, act: async () => {} }),
     upload: (to: ModuleUpload, id: number) => to.energiehochladen([id]),
     request: ['uploadEnergie', 'eqs'],
     change: "e_bezeichnung = 'Meins', e_faktor = '1.50'",
-    there: { e_datensammler: 'vom Tablet' },
+    there: { e_bezeichnung: 'vom Tablet' },
+    alone: { e_datensammler: 'vom Tablet', e_faktor: '2.50' },
   },
 } as const;
 
@@ -87,7 +94,7 @@ beforeEach(async () => {
 afterEach(() => server.close());
 
 const sql = async (text: string) =>
-  (await db.query<{ id: number }>({ sql: text, parameters: [] })).rows;
+  (await db.query<{ id: number; online_id: number }>({ sql: text, parameters: [] })).rows;
 
 /** Downloads a record that has values in its own fields. */
 async function taken(kind: Kind) {
@@ -107,10 +114,10 @@ async function taken(kind: Kind) {
   return {
     id,
     late: () => TestBed.inject(UnguardedRecords).find({ [kind]: [id] }, new UploadResults()),
-    async changeElsewhere() {
-      const changed = { ...record, ...there, online_id: record.id, appmn_id: record.id };
+    async changeElsewhere(entries: object = there, spez?: readonly object[]) {
+      const changed = { ...record, ...entries, online_id: record.id, appmn_id: record.id };
       const [func, list] = request;
-      await TestBed.inject(Server).call(func, {}, { body: { [list]: [changed] } });
+      await TestBed.inject(Server).call(func, {}, { body: { [list]: [changed], spez } });
     },
   };
 }
@@ -137,6 +144,57 @@ it.each(Object.keys(KINDS) as Kind[])(
   },
 );
 
+it.each(Object.keys(KINDS) as Kind[])(
+  'what only others have changed comes without a question, and goes up as it came: %s',
+  async (kind) => {
+    const { upload, change, alone } = KINDS[kind];
+    const { table } = ELEMENTS[kind];
+    const { id, late, changeElsewhere } = await taken(kind);
+    const [{ online_id }] = await sql(`SELECT online_id FROM ${table}`);
+    const valuesThere = () =>
+      server
+        .rows(valuesOf(kind))
+        .filter(({ target_id }) => target_id === online_id)
+        .map(({ target_id, spez_id, value }) => ({ target_id, spez_id, value }));
+    const [first, ...others] = valuesThere();
+    const values = [{ ...first, value: '12,50' }, ...others];
+    await changeElsewhere(alone, values);
+    expect(await late()).toEqual([]);
+    // that alone is nothing to send
+    expect(await changedHere(db, kind, [id])).toEqual(new Set());
+
+    const [own] = change.split(',');
+    await sql(`UPDATE ${table} SET ${own}`);
+    await upload(TestBed.inject(ModuleUpload), id);
+    const now = (server.rows(table) as { id: number }[]).find((row) => row.id === online_id);
+    const [column, text] = own.split(' = ');
+    expect(now).toMatchObject({ ...alone, [column]: text.slice(1, -1) });
+    expect(valuesThere()).toEqual(expect.arrayContaining(values));
+  },
+);
+
+it.each<[string, object, string, string]>([
+  ['its notifier is another one, whose id is not compared', { st_melder2: 'Er' }, '', 'st_melder2'],
+  ['the answer may only lack a field', {}, '', 'value'],
+  [
+    'nobody knows whether the server has had it',
+    {},
+    "UPDATE lokal_notes SET note = 'posted ' || substr(note, 8) WHERE note LIKE 'server {%'",
+    'st_anmerkung',
+  ],
+])('asks about a whole fault where %s', async (_, entries, prepare, field) => {
+  const { late, changeElsewhere } = await taken('stoerungen');
+  if (prepare) await sql(prepare);
+  const values = server.rows('vrk_stoerungen_spez').map((each) => ({ ...each, value: '' }));
+  const theirs = { st_anmerkung: 'Seins', ...entries };
+  await changeElsewhere(theirs, field === 'value' ? values : undefined);
+  const fields = (await late()).flatMap(({ differences }) =>
+    differences!.map((each) => each.field),
+  );
+  const named = new Set(fields.map((each) => each.split(' ')[0]));
+  expect(named).toEqual(new Set(['st_anmerkung', field]));
+});
+
 it('waits for all kinds at once where no answer comes', async () => {
   const { id: mangel } = await taken('mangel');
   const { id: ticket } = await taken('ticket');
@@ -148,7 +206,10 @@ it('waits for all kinds at once where no answer comes', async () => {
 });
 
 /** The first defect with values gets others elsewhere. */
-async function enterInDefect(values: Readonly<Record<number, string>>): Promise<void> {
+async function enterInDefect(
+  values: Readonly<Record<number, string>>,
+  entries: object = {},
+): Promise<void> {
   const owners = new Set(server.rows('vrk_mangel_spez').map(({ target_id }) => target_id));
   const record = server.rows('vrk_mangel').find(({ id }) => owners.has(id))!;
   const spez = Object.entries(values).map(([spez_id, value]) => ({
@@ -156,17 +217,18 @@ async function enterInDefect(values: Readonly<Record<number, string>>): Promise<
     spez_id: Number(spez_id),
     value,
   }));
-  const body = { mgl: [{ ...record, online_id: record.id }], spez };
+  const body = { mgl: [{ ...record, ...entries, online_id: record.id }], spez };
   await TestBed.inject(Server).call('uploadmst', {}, { body });
 }
 
-it('asks about another time of the same day in a user-defined field', async () => {
+it('notices another time of the same day in a user-defined field', async () => {
   const [{ spez_id }] = server.rows('vrk_mangel_spez');
   await enterInDefect({ [spez_id]: '2027-05-17 14:30:00' });
-  const { id, late } = await taken('mangel');
-  expect(await late()).toEqual([]);
+  const { late } = await taken('mangel');
   await enterInDefect({ [spez_id]: '2027-05-17 10:00:00' });
-  expect(await late()).toMatchObject([{ id }]);
+  expect(await late()).toEqual([]);
+  const values = await sql(`SELECT value FROM vrk_mangel_spez WHERE spez_id = ${spez_id}`);
+  expect(values).toEqual([{ value: '2027-05-17 10:00:00' }]);
 });
 
 it.each([
@@ -200,9 +262,13 @@ it('asks about a field that only others have filled where that gets lost, and on
   const [first, second] = fields.map(({ id }) => id);
   await enterInDefect({ [first]: 'Süd' });
   const { late } = await taken('mangel');
-  await enterInDefect({ [first]: 'Süd', [second]: 'V-12' });
+  // beside a new status nobody can tell whether the rest still fits
+  await enterInDefect({ [first]: 'Süd', [second]: 'V-12' }, { status: 77 });
   const found = await late();
-  expect(found).toMatchObject([{ differences: [{ field: `value ${second}`, there: 'V-12' }] }]);
+  const status = { field: 'status', there: '77' };
+  expect(found).toMatchObject([
+    { differences: [status, { field: `value ${second}`, there: 'V-12' }] },
+  ]);
 
   // a server that only adds values has to be told
   answering();
@@ -212,7 +278,7 @@ it('asks about a field that only others have filled where that gets lost, and on
 
   // without any value here none of them goes up
   await sql('DELETE FROM vrk_mangel_spez');
-  expect(await late()).toEqual([]);
+  expect(await late()).toMatchObject([{ differences: [status] }]);
 });
 
 it('asks about equipment that has gone up before and stayed for an inventory', async () => {
@@ -234,7 +300,7 @@ it('asks before a meter of the whole stock, which is never locked, takes the pla
   const [{ id }] = await sql(`SELECT id FROM vrk_energie WHERE online_id = ${online_id}`);
   const late = () => TestBed.inject(UnguardedRecords).find({ energie: [id] }, new UploadResults());
   expect(await late()).toEqual([]);
-  const eqs = [{ ...meters[0], online_id, e_datensammler: 'von Kollegen' }];
+  const eqs = [{ ...meters[0], online_id, e_bezeichnung: 'von Kollegen' }];
   await TestBed.inject(Server).call('uploadEnergie', {}, { body: { eqs } });
   expect(await late()).toMatchObject([{ id }]);
 });
@@ -255,7 +321,7 @@ it('asks about equipment of the whole stock that the same user has edited on his
   const records = { equipment: [id] };
   const late = () => TestBed.inject(UnguardedRecords).find(records, new UploadResults());
   expect(await late()).toEqual([]);
-  const eqs = [{ ...item, online_id: item.id, hersteller: 'vom Tablet' }];
+  const eqs = [{ ...item, online_id: item.id, anmerkung: 'vom Tablet' }];
   await TestBed.inject(Server).call('uploadEq', {}, { body: { eqs } });
-  expect(await late()).toMatchObject([{ id, differences: [{ field: 'hersteller' }] }]);
+  expect(await late()).toMatchObject([{ id, differences: [{ field: 'anmerkung' }] }]);
 });

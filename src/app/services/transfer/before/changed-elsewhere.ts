@@ -1,3 +1,4 @@
+import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import { insertMany } from '../../db/statements';
 import { type ElementKind, ELEMENTS } from '../../elements/kinds';
@@ -34,6 +35,8 @@ export interface Difference {
 /** What goes up would take the place of something that was entered elsewhere. */
 export interface Changed extends KnownRecord {
   readonly differences: readonly Difference[];
+  /** All that the server has sent of it, by entry or as "value 12". */
+  readonly sent: Entries;
 }
 
 /** One that others have changed meanwhile or, without `differences`, may have. */
@@ -79,7 +82,7 @@ export async function compare(
   const there = enteredIn(kind, 'there', reply);
   const same = (entered: Entered) => inOneForm(kind, entered);
   const [list, key] = SOURCES[kind].records;
-  const offered = new Set(reply[list]?.map((each) => Number(each[key])));
+  const offered = new Map(reply[list]?.map((each) => [Number(each[key]), each]));
   // without any value here none goes up, and the server keeps its own
   const keep = hasFields(kind) ? await withoutValues(db, kind, ids) : new Set();
   return rows
@@ -89,7 +92,8 @@ export async function compare(
       const [theirs, own] = [there(row.online_id), here(row.id)];
       const all = differences(same(theirs), same(own), states);
       const counting = all.filter(({ field }) => !keep.has(row.id) || isOwnField(field));
-      return { ...row, differences: counting.map((each) => asTyped(each, own, theirs)) };
+      const sent = { ...theirs, ...offered.get(row.online_id) };
+      return { ...row, differences: counting.map((each) => asTyped(each, own, theirs)), sent };
     })
     .filter((row) => row.differences.length);
 }

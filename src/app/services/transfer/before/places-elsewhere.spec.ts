@@ -9,8 +9,11 @@ import { A } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { listening } from '../../../../testing/told';
+import { Back } from '../../back/back.service';
 import { DbService } from '../../db/db.service';
 import { PLACES } from '../../elements/kinds';
+import { CheckOut } from '../../places/collection/check-out.service';
+import { ObjectUpload } from '../../places/collection/object-upload.service';
 import { ChangeMarks } from '../../places/register/change-marks.service';
 import { RecordUpload } from '../../places/register/record-upload.service';
 import { OverlaysService } from '../../screen/overlays.service';
@@ -68,7 +71,7 @@ async function changeElsewhere(kind: Kind, id: number, entries: object): Promise
 
 it("names what differs when a colleague's changes of a room would be replaced", async () => {
   const id = room();
-  await change('raeume', id, "bezeichnung = 'Heizungsraum'");
+  await change('raeume', id, "bezeichnung = 'Heizungsraum', flaeche = 20.5");
   await changeElsewhere('raeume', id, { bezeichnung: 'Pumpenraum', flaeche: 99.5 });
   const { flaeche } = there('raeume', id);
   await upload('raeume', id);
@@ -91,7 +94,7 @@ it('tells the names "1.1" and "1.10" apart', async () => {
   await change('raeume', id, 'flaeche = 8');
   await changeElsewhere('raeume', id, { bezeichnung: '1.10' });
   await upload('raeume', id);
-  expect(asked).toEqual([expect.stringContaining('(hier 1.1, dort 1.10)')]);
+  expect([asked, there('raeume', id)]).toMatchObject([[], { bezeichnung: '1.10', flaeche: 8 }]);
 });
 
 it('asks nothing when only this device was at work, also after a lost answer', async () => {
@@ -107,8 +110,8 @@ it('asks nothing when only this device was at work, also after a lost answer', a
 it('leaves a component alone that was changed there only, and asks where it was changed on both sides', async () => {
   const { anlage, teile } = firstInstallation(server);
   const [part] = teile;
-  const now = () => server.rows('vrk_anlagen_teile').find(({ id }) => id === part.id)!.hersteller;
-  const bauteile = (hersteller: string) => [{ ...part, online_id: part.id, hersteller }];
+  const now = () => server.rows('vrk_anlagen_teile').find(({ id }) => id === part.id)!.spez1;
+  const bauteile = (spez1: string) => [{ ...part, online_id: part.id, spez1 }];
   await call('daUpload', { bauteile: bauteile('Kollege') });
   await change('anlagen', anlage.id, "bemerkung = 'Meine'");
   await upload('anlagen', anlage.id);
@@ -119,7 +122,7 @@ it('leaves a component alone that was changed there only, and asks where it was 
   ]);
   await call('daUpload', { bauteile: bauteile('Noch einer') });
   await upload('anlagen', anlage.id);
-  expect(asked).toEqual([expect.stringContaining(`${anlage.name}): Hersteller (`)]);
+  expect(asked).toEqual([expect.stringContaining(`${anlage.name}): Bemerkung 1 (`)]);
   expect(now()).toBe('Noch einer');
 });
 
@@ -170,22 +173,38 @@ describe('what others have done to an installation or a component stays while on
   });
 });
 
+/** A place, here in one column and there as others have it. */
+async function changeBoth(register: Kind, kind: Kind | 'teile', column: string, theirs: object) {
+  const { anlage, teile } = firstInstallation(server);
+  const list = { raeume: 'raume', anlagen: 'anlagen', teile: 'bauteile' }[kind];
+  const { table } = PLACES[kind];
+  const id = { raeume: room(), anlagen: anlage.id, teile: teile[0].id }[kind];
+  const now = () => server.rows(table).find((row) => row.id === id);
+  await call('daUpload', { [list]: [{ ...now(), online_id: id, ...theirs }] });
+  const set = `UPDATE ${table} SET ${column} = 'Meine' WHERE id = ${id}`;
+  await TestBed.inject(ChangeMarks).mark(kind, id, true, [{ sql: set, parameters: [] }]);
+  return { now, send: () => upload(register, register === 'raeume' ? id : anlage.id) };
+}
+
 it.each([
-  ['raeume', 'raeume', 'bezeichnung', { kostenstelle: '4240 Sport' }],
-  ['anlagen', 'anlagen', 'bemerkung', { standardbezeichnung: 3 }],
-  ['anlagen', 'teile', 'spez1', { standardbezeichnung: 3, spez2: 'Seine' }],
+  [
+    'raeume',
+    'raeume',
+    'bezeichnung',
+    { kostenstelle: '4240 Sport', barcode: 'R-1', umfang: '9.50' },
+  ],
+  [
+    'anlagen',
+    'anlagen',
+    'bemerkung',
+    { hersteller: 'Seiner', baujahr: 1998, jkosten: 12.5, standardbezeichnung: 3 },
+  ],
+  ['anlagen', 'teile', 'spez1', { standardbezeichnung: 3, spez2: 'Seine', typ2: 'B 4' }],
 ] as const)(
-  'asks nothing about what no form of %s could show, and leaves it as it is there: %s',
+  'asks nothing about what only others have changed, and leaves it as it is there: %s, %s',
   async (register, kind, column, theirs) => {
-    const { anlage, teile } = firstInstallation(server);
-    const list = { raeume: 'raume', anlagen: 'anlagen', teile: 'bauteile' }[kind];
-    const { table } = PLACES[kind];
-    const id = { raeume: room(), anlagen: anlage.id, teile: teile[0].id }[kind];
-    const now = () => server.rows(table).find((row) => row.id === id);
-    await call('daUpload', { [list]: [{ ...now(), online_id: id, ...theirs }] });
-    const set = `UPDATE ${table} SET ${column} = 'Meine' WHERE id = ${id}`;
-    await TestBed.inject(ChangeMarks).mark(kind, id, true, [{ sql: set, parameters: [] }]);
-    await upload(register, register === 'raeume' ? id : anlage.id);
+    const { now, send } = await changeBoth(register, kind, column, theirs);
+    await send();
     expect(asked).toEqual([]);
     expect(now()).toMatchObject({ ...theirs, [column]: 'Meine' });
   },
@@ -205,6 +224,82 @@ it('sends a designation that was chosen here also when its first upload broke of
   await upload('anlagen', id);
   expect([there('anlagen', id).standardbezeichnung, asked]).toEqual([3, []]);
 });
+
+it('so it does in an object that is out', async () => {
+  const { anlage, teile } = firstInstallation(server);
+  const { objekt_id } = anlage;
+  const object = server.rows('vrk_objekte').find(({ id }) => id === objekt_id)!;
+  expect(await TestBed.inject(CheckOut).checkOut([object])).toBe(true);
+  const building = server.rows('vrk_raumbuch_gebaeude').find(({ id }) => id === anlage.geb_id)!;
+  const own = { target_id: building.id, spez_id: 1, value: 'Meiner' };
+  await insert(db, 'vrk_spezifikation_value_geb', own);
+  await sql(`UPDATE vrk_anlagen SET bemerkung = 'Meine' WHERE id = ${anlage.id}`);
+  await sql(`UPDATE vrk_anlagen_teile SET spez1 = 'Meine' WHERE id = ${teile[0].id}`);
+  const theirs = {
+    gebaeude: [{ ...building, online_id: building.id, bezeichnung: 'Sein Bau' }],
+    anlagen: [{ ...anlage, online_id: anlage.id, hersteller: 'Seiner' }],
+    bauteile: [{ ...teile[0], online_id: teile[0].id, hersteller: 'Seiner' }],
+  };
+  for (const [list, rows] of Object.entries(theirs)) await call('daUpload', { [list]: rows });
+  await TestBed.inject(ObjectUpload).upload(objekt_id);
+  expect(asked).toEqual([]);
+  const names = server.rows('vrk_raumbuch_gebaeude').map(({ bezeichnung }) => bezeichnung);
+  expect(names).toContain('Sein Bau');
+  const part = server.rows('vrk_anlagen_teile').find(({ id }) => id === teile[0].id);
+  expect([there('anlagen', anlage.id), part]).toMatchObject([
+    { bemerkung: 'Meine', hersteller: 'Seiner' },
+    { spez1: 'Meine', hersteller: 'Seiner' },
+  ]);
+});
+
+it('does not empty a column there that an update has just brought here', async () => {
+  const { anlage } = firstInstallation(server);
+  await call('daUpload', { anlagen: [{ ...anlage, online_id: anlage.id, aks: 'A-7' }] });
+  await db.query({ sql: "UPDATE vrk_anlagen SET aks = ''", parameters: [] });
+  await change('anlagen', anlage.id, "bemerkung = 'Meine'");
+  await upload('anlagen', anlage.id);
+  expect([asked, there('anlagen', anlage.id)]).toMatchObject([[], { aks: 'A-7' }]);
+});
+
+const sql = (text: string) => db.query({ sql: text, parameters: [] });
+const typed = { page: 'RListePage', kind: 'raeume', opened: '{}', entries: '{}', hidden_at: 1 };
+
+it.each<[string, object, (id: number) => unknown, RegExp]>([
+  ['they have chosen something, too', { tech_id: 9999 }, () => {}, /: QR-Code .*, Kategorie$/],
+  [
+    'a form is open, which writes it back',
+    {},
+    () => TestBed.inject(Back).add({ isForm: () => true }),
+    /: QR-Code [^,]+, dort R-1\)$/,
+  ],
+  [
+    'something waits for its form',
+    {},
+    (record_id) => insert(db, 'lokal_unfinished', { ...typed, record_id }),
+    /: QR-Code [^,]+, dort R-1\)$/,
+  ],
+  [
+    'the storage is full',
+    {},
+    () =>
+      sql(
+        "CREATE TEMP TRIGGER full BEFORE UPDATE OF barcode ON vrk_raumbuch BEGIN SELECT raise(FAIL, 'full'); END",
+      ),
+    /: QR-Code [^,]+, dort R-1\)$/,
+  ],
+])(
+  'asks about what others have changed where %s, but for the cost centre',
+  async (_, more, prepare, question) => {
+    answer = 'trotzdem hochladen';
+    const { barcode } = there('raeume', room());
+    const theirs = { kostenstelle: '4240 Sport', barcode: 'R-1', ...more };
+    const { now, send } = await changeBoth('raeume', 'raeume', 'bezeichnung', theirs);
+    await prepare(room());
+    await send();
+    expect(asked).toEqual([expect.stringMatching(question)]);
+    expect(now()).toMatchObject({ kostenstelle: '4240 Sport', barcode, bezeichnung: 'Meine' });
+  },
+);
 
 it.each([
   ['with one answer', 3, 0, false, ['objekinfoherunterladen', 'getSpezDA']],

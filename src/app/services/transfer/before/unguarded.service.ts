@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
+import { Back } from '../../back/back.service';
 import { type Db, DbService } from '../../db/db.service';
 import { PLACE_KINDS } from '../../elements/kinds';
 import { LOCK_KINDS } from '../../elements/lock-kinds';
@@ -27,6 +28,7 @@ import { ChangesTold } from './changes-told.service';
 import { measuresElsewhere, measuresOfChecks } from './measures-elsewhere';
 import { PlacesElsewhere } from './places-elsewhere.service';
 import type { RecordIds } from './unclear-answers.service';
+import { bringUntouched } from './untouched-fields';
 import { UploadQuestion } from './upload-question.service';
 
 /** Which rows of a kind are locked by themselves, where not all are. */
@@ -50,6 +52,7 @@ const isInRegister = (kind: SentKind) => kind === 'raeume' || kind === 'anlagen'
  */
 @Injectable({ providedIn: 'root' })
 export class UnguardedRecords {
+  readonly #back = inject(Back);
   readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #locks = inject(Locks);
@@ -81,7 +84,19 @@ export class UnguardedRecords {
         open: await measuresElsewhere(this.#db, this.#server, ofChecks),
       })),
     ]);
-    return open.flat();
+    return this.#bring(open.flat());
+  }
+
+  /** Forms write back all that they show: while one is open, the user is asked. So he is on a full storage. */
+  async #bring(open: readonly Unguarded[]): Promise<readonly Unguarded[]> {
+    if (!open.length) return open;
+    const left = this.#db.transaction(async (tx) =>
+      this.#back.hasForm() ? open : bringUntouched(tx, open),
+    );
+    return left.catch((error) => {
+      log('bringUntouched', error);
+      return open;
+    });
   }
 
   /**

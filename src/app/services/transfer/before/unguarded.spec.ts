@@ -166,11 +166,11 @@ it('asks once more when a colleague goes on while the question stands open', asy
   await sql("UPDATE vrk_stoerung SET beschreibung = 'Meins'");
   // as his second device does, where he has uploaded it
   await TestBed.inject(Locks).release('sto', [fault.id]);
-  const remark = (st_anmerkung: string) =>
-    call('uploadmst', { sto: [{ ...fault, online_id: fault.id, st_anmerkung }] });
-  await remark('Morgens');
+  const describe = (beschreibung: string) =>
+    call('uploadmst', { sto: [{ ...fault, online_id: fault.id, beschreibung }] });
+  await describe('Morgens');
   vi.mocked(TestBed.inject(OverlaysService).choose).mockImplementation(async (text) => {
-    if (asked.push(text) === 1) await remark('Mittags');
+    if (asked.push(text) === 1) await describe('Mittags');
     return 1;
   });
   const [{ id }] = (await sql('SELECT id FROM vrk_stoerung')) as { id: number }[];

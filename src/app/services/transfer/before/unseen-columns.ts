@@ -11,13 +11,13 @@ const UNSEEN = {
   gebaeude: [],
   raeume: ['kostenstelle'],
   anlagen: ['standardbezeichnung'],
-  teile: ['standardbezeichnung', 'spez2'],
+  teile: ['standardbezeichnung'],
 } as const;
 
 /**
  * Brings what others have entered there to places that are about to go up, where it wasn't changed here: to a
- * question about it there would be no good answer. No list would show an archived installation, so the user
- * is asked about that.
+ * question about it there would be no good answer. As no form writes it back, it comes in any case, whatever
+ * else was changed. No list would show an archived installation, so the user is asked about that.
  */
 export async function bringUnseen(
   tx: Db,

@@ -75,9 +75,9 @@ it('asks about the new room of a colleague that both have changed since', async 
   await updaten();
   expect([uploads(), asked]).toEqual([before, []]);
 
-  await sql(`UPDATE vrk_raumbuch SET flaeche = 17 WHERE id = ${archive}`);
+  await sql(`UPDATE vrk_raumbuch SET bezeichnung = 'Keller' WHERE id = ${archive}`);
   await updaten();
-  expect(asked).toEqual([expect.stringMatching(/Raumname \(hier Archiv, dort Lager\)/)]);
+  expect(asked).toEqual([expect.stringMatching(/Raumname \(hier Keller, dort Lager\)/)]);
   expect(there(archive).bezeichnung).toBe('Lager');
 });
 
