@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
+import type { SentKind } from '../upload/record-names';
 import type { UploadResults } from '../upload/upload-results';
 import type { Unguarded } from './changed-elsewhere';
 import type { RecordIds } from './unclear-answers.service';
@@ -23,7 +24,12 @@ export class BeforeUpload {
   ): Promise<boolean> {
     const answered = await this.#unclear.settle(await sends(), results);
     const find = async () => {
-      const records = await sends();
+      // what stays needn't be compared again
+      const open = Object.entries(await sends()).map(([kind, ids]) => [
+        kind,
+        [...ids].filter((id) => !results.stays(kind as SentKind, id)),
+      ]);
+      const records = Object.fromEntries(open) as RecordIds;
       if (!placesAlong) return this.#unguarded.find(records, results);
       const { gebaeude, raeume, anlagen, teile, ...chosen } = records;
       const left = this.#unguarded.leave({ gebaeude, raeume, anlagen, teile }, results);

@@ -81,6 +81,7 @@ it("names what differs when a colleague's changes of a room would be replaced", 
     ),
   ]);
   expect(there('raeume', id)).toMatchObject({ bezeichnung: 'Pumpenraum', flaeche });
+  expect(server.calls.filter(({ call }) => call === 'objekinfoherunterladen')).toHaveLength(1);
 
   answer = 'trotzdem hochladen';
   await upload('raeume', id);
