@@ -46,11 +46,7 @@ export class PlacesElsewhere {
   readonly #server = inject(Server);
 
   async changedInRegister(places: readonly Place[]): Promise<Compared> {
-    const there = await this.#inTheirObjects(places);
-    const brought = this.#db.transaction((tx) => bringUnseen(tx, places, there));
-    // on a full storage the user is asked about that, too
-    await brought.catch((error) => log('bringUnseen', error));
-    return this.#withMoved(places, there);
+    return this.#withMoved(places, await this.#inTheirObjects(places));
   }
 
   async changedInObjects(places: readonly Place[]): Promise<Compared> {
@@ -63,6 +59,9 @@ export class PlacesElsewhere {
    * object.
    */
   async #withMoved(places: readonly Place[], there: readonly PlacesThere[]): Promise<Compared> {
+    const brought = this.#db.transaction((tx) => bringUnseen(tx, places, there));
+    // on a full storage the user is asked about that, too
+    await brought.catch((error) => log('bringUnseen', error));
     const told = keysIn(there);
     // no call tells of a single building
     const left = places.filter((place) => place.kind !== 'gebaeude' && !told.has(keyOf(place)));

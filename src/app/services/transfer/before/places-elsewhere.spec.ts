@@ -226,7 +226,7 @@ it('sends a designation that was chosen here also when its first upload broke of
   expect([there('anlagen', id).standardbezeichnung, asked]).toEqual([3, []]);
 });
 
-it('so it does in an object that is out', async () => {
+it('brings the same to an object that is out, and only asks about what was chosen there', async () => {
   const { anlage, teile } = firstInstallation(server);
   const { objekt_id } = anlage;
   const object = server.rows('vrk_objekte').find(({ id }) => id === objekt_id)!;
@@ -234,16 +234,22 @@ it('so it does in an object that is out', async () => {
   const building = server.rows('vrk_raumbuch_gebaeude').find(({ id }) => id === anlage.geb_id)!;
   const own = { target_id: building.id, spez_id: 1, value: 'Meiner' };
   await insert(db, 'vrk_spezifikation_value_geb', own);
+  const inObject = server.rows('vrk_raumbuch').filter((each) => each.objekt_id === objekt_id);
+  const raum = inObject.find(({ geschoss }) => geschoss > 0)!;
+  await sql(`UPDATE vrk_raumbuch SET bezeichnung = 'Meiner' WHERE id = ${raum.id}`);
   await sql(`UPDATE vrk_anlagen SET bemerkung = 'Meine' WHERE id = ${anlage.id}`);
   await sql(`UPDATE vrk_anlagen_teile SET spez1 = 'Meine' WHERE id = ${teile[0].id}`);
   const theirs = {
     gebaeude: [{ ...building, online_id: building.id, bezeichnung: 'Sein Bau' }],
+    raume: [{ ...raum, online_id: raum.id, tech_id: 9999, kostenstelle: '4240 Sport' }],
     anlagen: [{ ...anlage, online_id: anlage.id, hersteller: 'Seiner' }],
     bauteile: [{ ...teile[0], online_id: teile[0].id, hersteller: 'Seiner' }],
   };
   for (const [list, rows] of Object.entries(theirs)) await call('daUpload', { [list]: rows });
+  answer = 'trotzdem hochladen';
   await TestBed.inject(ObjectUpload).upload(objekt_id);
-  expect(asked).toEqual([]);
+  expect(asked).toEqual([expect.stringMatching(/ersetzt es: Raum Meiner [^:]+: Kategorie$/)]);
+  expect(there('raeume', raum.id).kostenstelle).toBe('4240 Sport');
   const names = server.rows('vrk_raumbuch_gebaeude').map(({ bezeichnung }) => bezeichnung);
   expect(names).toContain('Sein Bau');
   const part = server.rows('vrk_anlagen_teile').find(({ id }) => id === teile[0].id);
