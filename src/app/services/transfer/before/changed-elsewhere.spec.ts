@@ -94,7 +94,8 @@ beforeEach(async () => {
 afterEach(() => server.close());
 
 const sql = async (text: string) =>
-  (await db.query<{ id: number; online_id: number }>({ sql: text, parameters: [] })).rows;
+  (await db.query<{ id: number; online_id: number; value: string }>({ sql: text, parameters: [] }))
+    .rows;
 
 /** Downloads a record that has values in its own fields. */
 async function taken(kind: Kind) {
@@ -158,16 +159,19 @@ it.each(Object.keys(KINDS) as Kind[])(
         .map(({ target_id, spez_id, value }) => ({ target_id, spez_id, value }));
     const [first, ...others] = valuesThere();
     const values = [{ ...first, value: '12,50' }, ...others];
+    const [own] = change.split(',');
+    const [column, text] = own.split(' = ');
+    const [before] = await sql(`SELECT quote(${column}) AS value FROM ${table}`);
+    await sql(`UPDATE ${table} SET ${own}`);
     await changeElsewhere(alone, values);
     expect(await late()).toEqual([]);
-    // that alone is nothing to send
+    // what has come is nothing to send
+    await sql(`UPDATE ${table} SET ${column} = ${before.value}`);
     expect(await changedHere(db, kind, [id])).toEqual(new Set());
 
-    const [own] = change.split(',');
     await sql(`UPDATE ${table} SET ${own}`);
     await upload(TestBed.inject(ModuleUpload), id);
     const now = (server.rows(table) as { id: number }[]).find((row) => row.id === online_id);
-    const [column, text] = own.split(' = ');
     expect(now).toMatchObject({ ...alone, [column]: text.slice(1, -1) });
     expect(valuesThere()).toEqual(expect.arrayContaining(values));
   },
