@@ -258,7 +258,7 @@ test('only the upload under way says how it ended, and which photos stay', async
   await page.getByRole('checkbox', { name: 'Lager' }).click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
-  server.fail('uploadAKT', { kind: 'slow', ms: 6000 });
+  server.fail('uploadAKT', { kind: 'slow', ms: 10_000 });
   await page.getByRole('alertdialog').getByRole('button', { name: 'nein' }).click();
   const progress = page.locator('app-wait-overlay .progressclass');
   const close = async () => {
