@@ -7,6 +7,9 @@ import { IonicNamesDirective } from '../../services/language/ionic-names.directi
 import { LanguageService } from '../../services/language/language.service';
 import { DialogRef } from '../dialog/dialog-ref';
 
+/** Dates without end lie in 9999: a list of all years until then would freeze the page for half a minute. */
+const LAST_LISTED = 2100;
+
 /** Closes with the chosen day, or day and time, as ISO 8601 text. */
 @Component({
   selector: 'app-calendar',
@@ -29,6 +32,7 @@ import { DialogRef } from '../dialog/dialog-ref';
         hourCycle="h23"
         [min]="min()"
         [max]="max()"
+        [yearValues]="years()"
         [value]="start()"
         (ionChange)="chosen.set('' + $event.detail.value)"
       >
@@ -89,6 +93,12 @@ export class CalendarPopover {
     const value = (converttoJSDate(this.value()) || getlocalDate()).slice(0, 19);
     // Of the three the one in the middle lies within the limits: only that one can be marked.
     return [this.min(), value, this.max()].sort()[1];
+  });
+  protected readonly years = computed(() => {
+    const [first, last] = [this.min(), this.max()].map((date) => Number(date.slice(0, 4)));
+    const years = { length: Math.min(last, LAST_LISTED) - first + 1 };
+    const listed = Array.from(years, (_, i) => first + i);
+    return last > LAST_LISTED ? [...listed, last] : listed;
   });
   protected readonly chosen = linkedSignal(() => this.start());
 }

@@ -7,7 +7,10 @@ import { DialogService } from '../dialog/dialog.service';
 import { CalendarPopover } from './calendar.popover';
 import { DateTimePickerComponent } from './datetimepicker.component';
 
-it('a date beyond the years on offer stays when the calendar is only looked at', async () => {
+it.each([
+  ['a date beyond the years on offer', '2092-06-30'],
+  ['one that stands for no end', '9999-12-31'],
+])('%s stays when the calendar is only looked at', async (_, stored) => {
   TestBed.configureTestingModule({
     providers: [
       provideIonicAngular(),
@@ -21,6 +24,8 @@ it('a date beyond the years on offer stays when the calendar is only looked at',
     const { componentRef, componentInstance } = TestBed.createComponent(CalendarPopover);
     for (const [name, value] of Object.entries({ ...inputs, ...(picked && { value: picked }) }))
       componentRef.setInput(name, value);
+    // 8000 would freeze the page for half a minute
+    expect(componentInstance['years']().length).toBeLessThan(300);
     return componentInstance['chosen']();
   });
   const field = TestBed.createComponent(DateTimePickerComponent);
@@ -30,8 +35,8 @@ it('a date beyond the years on offer stays when the calendar is only looked at',
     field.componentRef.setInput('modelvariable', date);
   });
   field.componentRef.setInput('emitchange', true);
-  field.componentRef.setInput('modelvariable', '2092-06-30');
+  field.componentRef.setInput('modelvariable', stored);
   // then another one, and back
-  for (picked of [undefined, '2020-01-05', '2092-06-30']) await field.componentInstance['pick']();
-  expect(taken).toEqual(['2092-06-30', '2020-01-05', '2092-06-30']);
+  for (picked of [undefined, '2020-01-05', stored]) await field.componentInstance['pick']();
+  expect(taken).toEqual([stored, '2020-01-05', stored]);
 });
