@@ -86,7 +86,7 @@ it.each<[string, Type<object>, TableName, string, object, string[]]>([
     'vrk_massnahmen',
     'mid',
     { ref: 77, prio: 77, auftraggeber: 77, beauftragter: 0, infoan: 77 },
-    [GONE, GONE, 'keine Auswahl', GONE],
+    [GONE, GONE, 'Bearbeiter auswählen', GONE],
   ],
   ['equipment', EqEditPage, 'vrk_equipment', 'id', { zustaendiger: 77 }, ['unzugeordnet', GONE]],
 ])('%s keeps what is no longer on offer when its fields are looked at', async (...given) => {
