@@ -59,8 +59,8 @@ export class SpezifikationenComponent {
   private readonly entries = new Map<number, SpezEntry>();
   /** What the database holds of them. */
   private readonly stored = new WeakMap<SpezEntry, string | undefined>();
-  /** What was written from here: should the form's transaction fail later on, it isn't stored. */
-  private readonly written = new WeakSet<SpezEntry>();
+  /** What `saveSpez` has written last: should the form's transaction fail later on, it isn't stored. */
+  private written: readonly (readonly [SpezEntry, string | undefined])[] = [];
   private loads = 0;
   /** What the fields are to hold once they are here, by their ids. */
   private readonly typed = new Map<number, unknown>();
@@ -86,26 +86,30 @@ export class SpezifikationenComponent {
   }
 
   /**
-   * Writes the fields as they are at this moment, also within a transaction of the form's. Those that
-   * the element has already stay as they are stored where nobody has touched them.
+   * Writes the fields as they are at this moment, also within a transaction of the form's, which calls
+   * `saved` once that has ended well. Those that the element has already stay as they are stored where
+   * nobody has touched them.
    */
-  async saveSpez(newtargetid: number, db: Db = this.db): Promise<true> {
+  async saveSpez(newtargetid: number, tx?: Db): Promise<true> {
     const target = this.target();
     const entries = newtargetid === target ? this.touched() : this.spez();
-    const saved = entries.map((entry) => [entry, storedText(entry)] as const);
+    const written = entries.map((entry) => [entry, storedText(entry)] as const);
     try {
-      await saveSpez(db, this.typ(), entries, target, newtargetid);
+      await saveSpez(tx ?? this.db, this.typ(), entries, target, newtargetid);
     } catch (error) {
       log('saveSpez', error);
       throw error;
     }
-    for (const [entry, text] of saved) {
-      this.stored.set(entry, text);
-      this.written.add(entry);
-    }
+    this.written = written;
     // The form may show another element by now.
-    if (this.target() === target) this.target.set(newtargetid);
+    if (!tx && this.target() === target) this.settle(newtargetid);
     return true;
+  }
+
+  /** The transaction with `saveSpez` has ended well; a new element has this id now. */
+  saved(targetid: number): void {
+    this.settle(targetid);
+    this.renumber(targetid);
   }
 
   /** What is stored by now takes the place of all that is shown. */
@@ -121,18 +125,17 @@ export class SpezifikationenComponent {
 
   /** The fields with what was entered here. */
   touched(): readonly SpezEntry[] {
-    return this.spez().filter((entry) => this.written.has(entry) || this.isChanged(entry));
+    return this.spez().filter((entry) => storedText(entry) !== this.stored.get(entry));
   }
 
   /** Was anything entered that `saveSpez` has yet to write? */
   changed(): boolean {
-    return this.spez().some((entry) => this.isChanged(entry));
+    return this.touched().length > 0;
   }
 
   /** That, by the ids of the fields. */
   entered(): Record<number, unknown> {
-    const changed = this.spez().filter((entry) => this.isChanged(entry));
-    return Object.fromEntries(changed.map(({ id, value }) => [id, value]));
+    return Object.fromEntries(this.touched().map(({ id, value }) => [id, value]));
   }
 
   /** Puts it into the fields again. */
@@ -143,8 +146,9 @@ export class SpezifikationenComponent {
     for (const entry of this.entries.values()) this.fill(entry);
   }
 
-  private isChanged(entry: SpezEntry): boolean {
-    return storedText(entry) !== this.stored.get(entry);
+  private settle(targetid: number): void {
+    for (const [entry, text] of this.written) this.stored.set(entry, text);
+    this.target.set(targetid);
   }
 
   private fill(entry: SpezEntry): void {

@@ -94,6 +94,7 @@ it('only what was entered takes the place of what is stored, also after a transa
     throw new Error('disk full');
   });
   await expect(failing).rejects.toThrow('disk full');
+  expect(list.entered()).toEqual({ 2: '', 3: false, 5: '' });
   type(3, true);
   await list.saveSpez(7);
   const saved = ['7/1: 12,50 EUR', '7/2: ', '7/3: 1', '7/4: ja', '7/5: 0000-00-00'];

@@ -224,7 +224,7 @@ export class MeterFormComponent {
       await tx.query(withoutOpenForms);
     });
     if (!id) throw new Error(this.translate.instant('REGISTER.norecord'));
-    this.spezChild()!.renumber(id);
+    this.spezChild()!.saved(id);
     const stored = { ...meter, id };
     this.stored.set(stored);
     this.meter.update((now) => withLater(stored, entered, now));

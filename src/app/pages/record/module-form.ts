@@ -203,7 +203,7 @@ export abstract class ModuleForm<K extends FormKind, R extends Draft> implements
     if (!id) throw this.gone();
     this.stored = record;
     // somebody may have gone on typing, also in the user-defined fields
-    this.spezChild().renumber(id);
+    this.spezChild().saved(id);
     this.record.update((now) => ({ ...withLater(record, entered, now!), id }));
   }
 

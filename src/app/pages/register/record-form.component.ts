@@ -308,7 +308,7 @@ export class RecordFormComponent implements OnInit {
       this.spezChild().saveSpez(target, tx),
     );
     if (!id) throw new Error(this.text('REGISTER.norecord'));
-    this.spezChild().renumber(id);
+    this.spezChild().saved(id);
     this.saved.emit(this.state.saved(id, entered));
     this.changed.emit();
   }

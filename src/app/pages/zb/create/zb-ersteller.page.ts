@@ -141,6 +141,7 @@ export class ZbErstellerPage extends CheckDialog<number> {
     const store = async () => {
       id = await createAssessment(this.db, assessment, basis);
       this.start = this.entered();
+      this.spezChild().saved(id);
     };
     const stored = await this.unfinished.whileSaving(() => this.overlays.storing(store));
     return stored ? id : undefined;
