@@ -14,6 +14,7 @@ import { AuswahlfeldhelperComponent } from '../../components/select/auswahlfeldh
 import { SelectComponent } from '../../components/select/select.component';
 import { DbService } from '../../services/db/db.service';
 import type { TableName } from '../../services/db/schema';
+import { qb } from '../../services/db/statements';
 import { ToolsService } from '../../services/state/tools.service';
 import { EqEditPage } from '../eq/eq-form.page';
 import { MstMglEditPage } from '../mst/mgl/mgl-form.page';
@@ -114,6 +115,22 @@ it('it can be chosen again after another one', async () => {
     fixture.debugElement.queryAll(By.directive(field)).at(-1)!.componentInstance.items();
   expect(offered(SelectComponent)).toMatchObject([{ id: 8 }, { id: 77, name: GONE }]);
   expect(offered(AuswahlfeldhelperComponent)).toMatchObject([{ id: 77, text: GONE }]);
+});
+
+it('a fault that goes back to somebody who is no user any more has his name again', async () => {
+  await insert(db, 'vrk_stoerung', { id: A, bearbeiter: 77, st_erfasser: 'Ott', kat: 1 });
+  const { fixture, page } = await open(MstStoEditPage, 'stoid');
+  for (const id of [8, 77]) {
+    fixture.debugElement
+      .queryAll(By.directive(SelectComponent))
+      .at(-1)!
+      .componentInstance.do.emit(id);
+    await fixture.whenStable();
+    expect(await page['save']()).toBe(true);
+    await fixture.whenStable();
+  }
+  const faults = qb.selectFrom('vrk_stoerung').select(['bearbeiter', 'st_erfasser']);
+  expect((await db.query(faults)).rows).toEqual([{ bearbeiter: 77, st_erfasser: 'Ott' }]);
 });
 
 it('a company that nobody is offered has its name where a record has it', async () => {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
 import { IonInput } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -42,7 +42,7 @@ const WITH_CC = ['plo', 'plo_test', 'divezoda'];
   templateUrl: './sto-fields.component.html',
   styles: ':host { display: contents }',
 })
-export class StoFieldsComponent {
+export class StoFieldsComponent implements OnInit {
   private readonly configuration = inject(ConfigurationService);
   private readonly tools = inject(ToolsService);
 
@@ -59,11 +59,24 @@ export class StoFieldsComponent {
   protected readonly DESCRIPTION = DESCRIPTION;
   protected readonly REMARK = REMARK;
 
+  /** Who has had the fault when it was opened: the name of somebody who is no user stands there alone. */
+  protected holder = { id: 0, name: '' };
+
   protected readonly frist = computed(() => dateText(this.mst().datum, 'HH:mm'));
   protected readonly kategorien1 = computed(() => mainCategories(this.lists().kategorien));
   protected readonly kategorien2 = computed(() =>
     subCategories(this.lists().kategorien, this.mst()),
   );
+
+  ngOnInit(): void {
+    const { bearbeiter, st_erfasser } = this.mst();
+    this.holder = { id: bearbeiter ?? 0, name: st_erfasser ?? '' };
+  }
+
+  protected entrust(bearbeiter: number): void {
+    const { id, name } = this.holder;
+    this.changed.emit({ bearbeiter, ...(bearbeiter === id && { st_erfasser: name }) });
+  }
 
   protected getselectidkat1(id: number): void {
     this.changed.emit(withMain(this.lists().kategorien, this.mst(), id));
