@@ -220,8 +220,10 @@ export function inOneForm(kind: SourceKind, entered: Entered): Entered {
     const [column] = field.split(' ');
     const typed = plainText(text, timed.has(column));
     // room "1.1" is another one than "1.10"
-    const isNumber = names[column]?.decimal ?? !(column in names);
-    const plain = isNumber ? plainNumber(column === 'value' ? withPoint(typed) : typed) : typed;
+    const isDecimal = names[column]?.decimal;
+    const isNumber = isDecimal ?? !(column in names);
+    const number = isDecimal || column === 'value' ? withPoint(typed) : typed;
+    const plain = isNumber ? plainNumber(number) : typed;
     return [field, isBlank(column, plain) ? '' : plain];
   });
   return Object.fromEntries(fields);
@@ -242,7 +244,7 @@ function textOf(value: Entries[string] | undefined, type: string): string {
 /** Only "1,500" can be another number than "1.500". */
 const WITH_COMMA = /^-?(?:\d+|\d{1,3}(?:\.\d{3})+),(?!\d{3}$)\d+$/;
 
-/** User-defined fields keep "12,5" as it was typed, of which older versions have made "12.5". */
+/** The server may hold "12,5" where a form makes 12.5 of it. User-defined fields keep what was typed. */
 const withPoint = (text: string) => (WITH_COMMA.test(text) ? decimalText(text) : text);
 
 const DAY = /^(\d{4}-\d\d-\d\d)(?:[T ]([\d:.]+)Z?)?$/;

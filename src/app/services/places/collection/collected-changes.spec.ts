@@ -154,6 +154,17 @@ it.each([
   },
 );
 
+it('asks nothing where the server writes the same number with a comma', async () => {
+  await sql(`UPDATE vrk_raumbuch SET flaeche = 1234.5 WHERE id = ${here}`);
+  await updaten();
+  const room = server.rows('vrk_raumbuch').find(({ id }) => id === here)!;
+  const call = await colleague(server);
+  await call('daUpload', { raume: [{ ...room, online_id: here, flaeche: '1.234,50' }] });
+  await rename(here, 'Kesselraum');
+  await upload();
+  expect([asked, nameOf(here)]).toEqual([[], 'Kesselraum']);
+});
+
 it('tells a text field with "0" from an empty one', async () => {
   const [{ id }] = await sql(`SELECT id FROM vrk_anlagen WHERE objekt_id = ${objekt_id}`);
   const remark = () => server.rows('vrk_anlagen').find((each) => each.id === id)?.bemerkung;
