@@ -46,8 +46,8 @@ export class SpezcontentComponent {
     return this.tools.isIOS() && LONG_ON_IOS.includes(typ) ? 'inputtextarea' : typ;
   });
 
-  protected readonly choices = computed(() => {
-    const { typ, auswahl, value } = this.spez();
+  private readonly offered = computed(() => {
+    const { typ, auswahl } = this.spez();
     switch (typ) {
       case 'janein':
         this.language.selected();
@@ -57,13 +57,18 @@ export class SpezcontentComponent {
         ];
       case 'user':
         return this.tools.users().map(({ id, name }) => ({ id: String(id), name }));
-      default: {
-        const choices = new Set((auswahl ?? '').split(';'));
-        // The server may have dropped a choice that the element still has.
-        if (value) choices.add(String(value));
-        return Array.from(choices, (choice) => ({ id: choice, name: choice }));
-      }
+      default:
+        return Array.from(new Set((auswahl ?? '').split(';')), (name) => ({ id: name, name }));
     }
+  });
+  /** The server may have dropped a choice that the element still has. */
+  protected readonly choices = computed(() => {
+    const { typ, value } = this.spez();
+    const [offered, id] = [this.offered(), String(value || '')];
+    const isUser = typ === 'user';
+    if (!id || (isUser && id === '0') || offered.some((each) => each.id === id)) return offered;
+    const name = isUser ? this.translate.instant('GENERAL.GENERAL.notlisted') : id;
+    return [...offered, { id, name }];
   });
 
   /** The return key closes the keyboard: a number in a box for long texts has no second line. */

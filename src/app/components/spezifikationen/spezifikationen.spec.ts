@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
@@ -7,6 +8,9 @@ import { insert } from '../../../testing/rows';
 import type { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
 import type { ElementKind } from '../../services/elements/kinds';
+import { DialogService } from '../dialog/dialog.service';
+import { SelectComponent } from '../select/select.component';
+import { SpezcontentComponent } from './spezcontent.component';
 import { SpezifikationenComponent } from './spezifikationen.component';
 
 let db: DbService;
@@ -199,4 +203,24 @@ it('a save that fails leaves the stored values, and can be repeated', async () =
   await trigger('DROP TRIGGER full');
   await list.saveSpez(7);
   expect(await stored('vrk_spezifikation_value_raum')).toEqual(['7/1: new']);
+});
+
+it.each([
+  ['user', '999', 'GENERAL.GENERAL.notlisted'],
+  ['user', '0', 'GENERAL.GENERAL.noselection'],
+  ['janein', 'ja', 'ja'],
+  ['auswahl', 'Kohle', 'Kohle'],
+])('a choice field (%s) keeps "%s" when it is looked at', async (typ, value, shown) => {
+  const fixture = TestBed.createComponent(SpezcontentComponent);
+  const spez = { id: 1, name: 'F1', typ, auswahl: 'Gas;Strom', value };
+  fixture.componentRef.setInput('spez', spez);
+  await fixture.whenStable();
+  const field = fixture.debugElement.query(By.directive(SelectComponent));
+  expect(field.nativeElement.textContent.trim()).toBe(shown);
+  // "OK" without a tap on another row
+  vi.spyOn(TestBed.inject(DialogService), 'openDialog').mockImplementation(async (_, inputs) => ({
+    elementid: (inputs as { scopevariable: string }).scopevariable,
+  }));
+  await field.componentInstance.selectElement();
+  expect(spez.value || '0').toBe(value);
 });
