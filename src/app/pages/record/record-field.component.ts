@@ -28,6 +28,7 @@ import type { Field, FormRecord } from './record-kind';
     @let name = (field().label | translate) + (field().suffix ?? '');
     @if (field().input === 'choice') {
       <choice-field
+        ofRecord
         [name]="name"
         [title]="field().title ? (field().title! | translate) : ''"
         [items]="choices()"

@@ -9,6 +9,8 @@ import { insert } from '../../../testing/rows';
 import { Codes } from '../../components/code/codes.service';
 import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
 import { loadCategories } from '../../components/places/category-tree';
+import { DialogService } from '../../components/dialog/dialog.service';
+import { SelectComponent } from '../../components/select/select.component';
 import type { SpezEntry } from '../../components/spezifikationen/spez-entry';
 import { Scanner } from '../../platform/scanner';
 import { Back } from '../../services/back/back.service';
@@ -102,6 +104,13 @@ async function open(kind: RecordKind, opened: OpenedRecord | undefined) {
         .find(({ componentInstance }) => componentInstance.name() === what);
       field!.componentInstance.take(id);
       await fixture.whenStable();
+    },
+    look: async (what: string) => {
+      await fixture.whenStable();
+      const fields = fixture.debugElement.queryAll(By.directive(SelectComponent));
+      await fields
+        .find((each) => each.componentInstance.label() === what)!
+        .componentInstance.selectElement();
     },
     save: () => form['saveElement'](),
     place: form.place,
@@ -244,6 +253,17 @@ it('says so when the record is gone by now', async () => {
   await sql('DELETE FROM vrk_anlagen');
   await form.save();
   expect(told).toEqual(['GENERAL.ALERTS.nosave: REGISTER.norecord']);
+});
+
+it('an installation keeps a cost centre that is no longer on offer when it is looked at', async () => {
+  await sql('UPDATE vrk_anlagen SET ks = 77 WHERE id = 5');
+  const form = await open(ANLAGE, await openRecord(db, ANLAGE, 5));
+  // "OK" without a tap on another row
+  vi.spyOn(TestBed.inject(DialogService), 'openDialog').mockImplementation(async (_, inputs) => ({
+    elementid: (inputs as { scopevariable: number }).scopevariable,
+  }));
+  await form.look('ANLAGEN.costcentre');
+  expect([form.record()['ks'], form.unsaved()]).toEqual([77, false]);
 });
 
 it('marks the installation of a component, which has fields of its own', async () => {
