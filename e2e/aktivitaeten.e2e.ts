@@ -258,8 +258,11 @@ test('only the upload under way says how it ended, and which photos stay', async
   await page.getByRole('checkbox', { name: 'Lager' }).click();
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'Möchten Sie die Aktivität(en) hochladen?');
-  server.fail('uploadAKT', { kind: 'slow', ms: 10_000 });
+  server.fail('uploadAKT', { kind: 'slow', ms: 6000 });
+  // the overlay comes and goes once before, while the line is tried
+  const sent = page.waitForRequest(/uploadAKT/);
   await page.getByRole('alertdialog').getByRole('button', { name: 'nein' }).click();
+  await sent;
   const progress = page.locator('app-wait-overlay .progressclass');
   const close = async () => {
     await progress.waitFor();
