@@ -6,6 +6,7 @@ import { Codes } from '../../components/code/codes.service';
 import { getElementbyBarcode } from '../../services/codes/stored-codes';
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
+import { PLACE_BY_TYP } from '../../services/elements/kinds';
 import { noteOpened } from '../../services/elements/opened';
 import { escapeText } from '../../services/formats/text';
 import { OverlaysService } from '../../services/screen/overlays.service';
@@ -16,6 +17,7 @@ import { OpenEvaluation } from '../evaluation/open';
 import type { AktItem } from './akt-items';
 import type { TaskElement } from './task/elements';
 import { noteShown } from './task/shown-element';
+import { loadTask } from './task/task-data';
 
 type InHand = Pick<TaskElement, 'rid' | 'typ'>;
 
@@ -65,16 +67,16 @@ export class AktOpening {
 
   /** Without one at the place of the activity there is nothing to scan. */
   async #hasCode({ id }: AktItem): Promise<boolean> {
-    const at = qb
+    const activities = qb
       .selectFrom('vrk_aktivitaeten')
-      .select('akt_instandhaltungsstandort')
-      .where('akt_id', '=', id);
-    for (const table of ['vrk_anlagen', 'vrk_anlagen_teile']) {
-      const places = qb
-        .selectFrom(table as 'vrk_anlagen')
-        .select('id')
-        .where('id', 'in', at);
-      const coded = places.where('barcode', 'not in', ['', 'undefined']);
+      .select('akt_instandhaltungsstandort as at');
+    const { at = 0 } = (await this.#db.query(activities.where('akt_id', '=', id))).rows.at(0) ?? {};
+    // an installation and a component can have the same number: the task tells which it is
+    const elements = (await loadTask(this.#db, id))?.secuency.filter(({ rid }) => rid === at);
+    for (const typ of ['anlage', 'teil'] as const) {
+      if (elements?.length && !elements.some((each) => each.typ === typ)) continue;
+      const places = qb.selectFrom(PLACE_BY_TYP[typ].table as 'vrk_anlagen').select('id');
+      const coded = places.where('id', '=', at).where('barcode', 'not in', ['', 'undefined']);
       if ((await this.#db.query(coded)).rows.length) return true;
     }
     return false;

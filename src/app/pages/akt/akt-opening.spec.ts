@@ -37,6 +37,7 @@ it.each<[string, OpenedPage, string[], string?]>([
   ['not when the scan is cancelled', {}, []],
   ['without a second scan', { scanned: true }, [TASK]],
   ['without a scan where nothing has a code', { place: 9 }, [TASK]],
+  ['without a scan where only a component with the same number has a code', { place: 10 }, [TASK]],
   ['without a scan where the place is unknown', { place: 0 }, [TASK]],
   ['without a scan in a room', { elements: 'raume' }, [TASK]],
   ['not when it is of a kind without a page', { typ: 'eq' }, ['ACTIVITIES.cantopen']],
@@ -70,6 +71,10 @@ it.each<[string, OpenedPage, string[], string?]>([
     await insert(db, 'vrk_anlagen_teile', { id: 7, anlage_id: 8, barcode: 'P-1' });
     await insert(db, 'vrk_anlagen', { id: 9, barcode: 'undefined' });
     await insert(db, 'vrk_anlagen_teile', { id: 9, anlage_id: 8, barcode: null });
+    await insert(db, 'vrk_anlagen', { id: 10 });
+    await insert(db, 'vrk_anlagen_teile', { id: 10, anlage_id: 8, barcode: 'P-2' });
+    const tx_data = JSON.stringify({ secuency: [{ rid: '10', typ: 'anlage', name: 'Pumpe' }] });
+    await insert(db, 'vrk_tx', { akt_id: 1, tx_data, tx_catfirst: '[]' });
     const about = { akt_reftyp: typ, qctyp: elements as never, akt_instandhaltungsstandort: place };
     await insert(db, 'vrk_aktivitaeten', { akt_id: 1, akt_name: 'Prüfung', ...about });
     const [item] = (await loadActivities(db)).AKTs;
