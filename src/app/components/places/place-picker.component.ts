@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, model, output, resource } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import type { Choice } from '../../services/lists/search';
@@ -69,6 +69,7 @@ import { PlaceSelectComponent } from './place-select.component';
 export class PlacePickerComponent {
   private readonly db = inject(DbService);
   private readonly objects = inject(ObjectCache);
+  private readonly translate = inject(TranslateService);
   protected readonly TEXTS = PLACE_TEXTS;
 
   readonly place = model.required<Place>();
@@ -133,11 +134,14 @@ export class PlacePickerComponent {
     const floors = this.floors();
     const floor = floors.find(({ id }) => id === this.place().etage_id);
     return {
-      objekt_id: [...this.objekte(), ...this.leftOut()].map(({ id, kurzname }) => ({
-        id,
-        name: kurzname,
-      })),
-      geb_id: this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+      objekt_id: this.withHeld(
+        'objekt_id',
+        [...this.objekte(), ...this.leftOut()].map(({ id, kurzname }) => ({ id, name: kurzname })),
+      ),
+      geb_id: this.withHeld(
+        'geb_id',
+        this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+      ),
       etage_id: floors.map(({ id, text }) => ({ id, name: text })),
       // without a floor all of the building, or one that is there would be made again
       raum_id: floor
@@ -163,6 +167,14 @@ export class PlacePickerComponent {
       .filter(Boolean)
       .join(' › '),
   );
+
+  /** What the device doesn't know stays the chosen one: a look at its field would empty it. */
+  private withHeld(level: 'objekt_id' | 'geb_id', known: readonly Choice[]): readonly Choice[] {
+    const id = this.place()[level];
+    const isRead = level === 'objekt_id' || this.gebaeude.status() === 'resolved';
+    if (id <= 0 || !isRead || known.some((each) => each.id === id)) return known;
+    return [...known, { id, name: this.translate.instant('GENERAL.GENERAL.notlisted') }];
+  }
 
   /** After a building or floor was made. */
   reload(): void {

@@ -1,10 +1,13 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
 import { insert } from '../../../testing/rows';
 import { DbService } from '../../services/db/db.service';
+import { DialogService } from '../dialog/dialog.service';
+import { SelectComponent } from '../select/select.component';
 import { PlacePickerComponent } from './place-picker.component';
 
 let fixture: ComponentFixture<PlacePickerComponent>;
@@ -71,4 +74,19 @@ it('offers a place in another building as long as it is chosen, and names the bu
   show({ levels: ['objekt_id', 'geb_id', 'raum_id'], makes: false });
   await at(13, 23);
   expect(fixture.nativeElement.textContent).toContain('Halle, U.01');
+});
+
+it('a look at an object or a building that the device does not know leaves it there', async () => {
+  show({ levels: ['objekt_id', 'geb_id', 'raum_id'], makes: false });
+  const place = { objekt_id: 99, geb_id: 98, etage_id: 0, raum_id: 97 };
+  show({ place });
+  await fixture.whenStable();
+  // "OK" without a tap on another row
+  vi.spyOn(TestBed.inject(DialogService), 'openDialog').mockImplementation(async (_, inputs) => ({
+    elementid: (inputs as { scopevariable: number }).scopevariable,
+  }));
+  const fields = fixture.debugElement.queryAll(By.directive(SelectComponent));
+  expect(fields).toHaveLength(2);
+  for (const { componentInstance } of fields) await componentInstance.selectElement();
+  expect(picker.place()).toEqual(place);
 });
