@@ -21,7 +21,7 @@ import { ELEMENTS } from '../../elements/kinds';
 import { valuesOf } from '../../elements/spez';
 import { rowOf as itemRow, storedEquipment } from '../../equipment/equipment';
 import { saveReadings } from '../../meters/meters';
-import { changedHere } from '../../records/server-notes';
+import { changedHere, noteHere } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { DownloadRoad } from '../download/download-road.service';
 import { Stock } from '../download/stock.service';
@@ -170,6 +170,8 @@ it.each(Object.keys(KINDS) as Kind[])(
     expect(await changedHere(db, kind, [id])).toEqual(new Set());
 
     await sql(`UPDATE ${table} SET ${own}`);
+    // a meter isn't compared before something was changed here
+    expect(await late()).toEqual([]);
     await upload(TestBed.inject(ModuleUpload), id);
     const now = (server.rows(table) as { id: number }[]).find((row) => row.id === online_id);
     expect(now).toMatchObject({ ...alone, [column]: text.slice(1, -1) });
@@ -197,6 +199,25 @@ it.each<[string, object, string, string]>([
   );
   const named = new Set(fields.map((each) => each.split(' ')[0]));
   expect(named).toEqual(new Set(['st_anmerkung', field]));
+});
+
+it('asks about a "0" in a blank text and about "1.10" in place of "1.1", which others have changed too', async () => {
+  const { id, late, changeElsewhere } = await taken('equipment');
+  const values = valuesOf('equipment');
+  const enter = (rfid: string, value: string) =>
+    Promise.all([
+      sql(`UPDATE vrk_equipment SET rfid = '${rfid}'`),
+      sql(`UPDATE ${values} SET value = '${value}'`),
+    ]);
+  await enter('', '1.1');
+  await noteHere(db, 'equipment', [id]);
+  await enter('0', '1.10');
+  await changeElsewhere(
+    { rfid: 'E-7' },
+    server.rows(values).map((each) => ({ ...each, value: '1.2' })),
+  );
+  const there = (await late()).flatMap(({ differences }) => differences!.map((each) => each.there));
+  expect(new Set(there)).toEqual(new Set(['E-7', '1.2']));
 });
 
 it('waits for all kinds at once where no answer comes', async () => {

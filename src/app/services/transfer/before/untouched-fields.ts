@@ -65,10 +65,18 @@ function untouched(
   here: Entered,
 ): readonly Difference[] {
   if (!known.length || differences.some((each) => concernsAll(kind, each))) return [];
-  const [own, ...states] = [here, ...known].map((entered) => inOneForm(kind, entered));
-  return differences.filter(({ field }) =>
-    states.every((state) => (state[field] ?? '') === (own[field] ?? '')),
-  );
+  return differences.filter(({ field }) => {
+    const own = here[field] ?? '';
+    return known.every((state) => isSame(kind, field, state[field] ?? '', own));
+  });
+}
+
+/** Forms write days and numbers in their own way, but user-defined fields only where somebody has entered one. */
+function isSame(kind: Kind, field: string, before: string, now: string): boolean {
+  const inForm = (text: string) => inOneForm(kind, { [field]: text })[field];
+  // in one form a "0" that was entered into a text is nothing
+  const isEntered = !isOwnField(field) || [before, now].includes('0');
+  return before === now || (!isEntered && inForm(before) === inForm(now));
 }
 
 function concernsAll(kind: Kind, { field, there }: Difference): boolean {
