@@ -415,6 +415,23 @@ describe('a new room whose upload had no clear answer', () => {
     },
   );
 
+  it('is asked about as long as nobody can tell who has changed it, as it went up from a full storage', async () => {
+    await sql(`CREATE TEMP TRIGGER full BEFORE INSERT ON lokal_notes WHEN NEW.note LIKE 'posted %'
+      BEGIN SELECT raise(FAIL, 'database or disk is full'); END`);
+    server.fail('daUpload', { kind: 'cutReply' });
+    await upload.upload('raeume', [A]);
+    await sql('DROP TRIGGER full');
+    answer = 'ist derselbe';
+    await TestBed.inject(UnclearUploads).settlePlaces(new UploadResults());
+    const [there] = rooms();
+    const call = await colleague(server);
+    await call('daUpload', { raume: [{ ...there, online_id: there.id, umfang: 12 }] });
+    answer = 'hier lassen';
+    await upload.upload('raeume', [there.id]);
+    expect(asked.at(-1)).toMatch(/^Vielleicht haben andere das inzwischen geändert.*: Raum WC/);
+    expect(rooms()).toMatchObject([{ umfang: 12 }]);
+  });
+
   it("doesn't take the place of a colleague's of the same name", async () => {
     server.fail('daUpload', { kind: 'cutRequest' });
     await upload.upload('raeume', [A]);

@@ -6,6 +6,8 @@ import { PLACE_KINDS } from '../../elements/kinds';
 import { addNotes, removeUnclear } from '../../elements/notes';
 import { log } from '../../log';
 import { LostAnswers } from '../../places/sync/lost-answers.service';
+import { canBeCompared } from '../../records/entered-values';
+import { knownOf } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { setKnown } from '../modules/put-away';
 import { recordName, SENT } from '../upload/record-names';
@@ -132,11 +134,25 @@ export class UnclearUploads {
           const own = found.filter(([record]) => record.kind === kind);
           if (own.length) await this.#db.transaction((tx) => takeRecords(tx, kind, own));
         }
+        await this.#noteUnknown(found).catch((error) => log('noteUnknown', error));
       });
       return [];
     } catch (error) {
       log('unclear', error);
       return found.map(([record]) => record);
+    }
+  }
+
+  /** Of what went up from a full storage nothing is noted: nobody can tell what others enter in it. */
+  async #noteUnknown(found: readonly Found[]): Promise<void> {
+    for (const kind of new Set(found.map(([record]) => record.kind))) {
+      if (!canBeCompared(kind)) continue;
+      const own = found.filter(([record]) => record.kind === kind);
+      const isPlace = !(MADE_KINDS as readonly string[]).includes(kind);
+      const ids = own.map(([{ id }, { online_id }]) => (isPlace ? online_id : id));
+      const known = await knownOf(this.#db, kind, ids);
+      const unknown = ids.filter((id) => !known.has(id));
+      await this.#db.query(addNotes('notLocked', kind, unknown));
     }
   }
 
