@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
 import type { Entries } from '../../../platform/sqlite/records';
+import { Back } from '../../back/back.service';
 import { DbService } from '../../db/db.service';
 import { noted } from '../../elements/notes';
 import { log } from '../../log';
@@ -40,6 +41,7 @@ const keyOf = ({ kind, id }: { readonly kind: string; readonly id: number }) => 
  */
 @Injectable({ providedIn: 'root' })
 export class PlacesElsewhere {
+  readonly #back = inject(Back);
   readonly #connection = inject(ServerConnection);
   readonly #db = inject(DbService);
   readonly #info = inject(ObjectInfo);
@@ -51,15 +53,21 @@ export class PlacesElsewhere {
 
   async changedInObjects(places: readonly Place[]): Promise<Compared> {
     const objekte = [...new Set(places.map(({ objekt }) => objekt))];
-    return this.#withMoved(places, await this.#info.all(objekte));
+    return this.#withMoved(places, await this.#info.all(objekte), true);
   }
 
   /**
    * What the answer about their objects lacks is asked for one by one: others may have moved it to another
    * object.
    */
-  async #withMoved(places: readonly Place[], there: readonly PlacesThere[]): Promise<Compared> {
-    const brought = this.#db.transaction((tx) => bringUnseen(tx, places, there));
+  async #withMoved(
+    places: readonly Place[],
+    there: readonly PlacesThere[],
+    collected = false,
+  ): Promise<Compared> {
+    const brought = this.#db.transaction(async (tx) =>
+      bringUnseen(tx, places, there, collected && this.#back.hasForm()),
+    );
     // on a full storage the user is asked about that, too
     await brought.catch((error) => log('bringUnseen', error));
     const told = keysIn(there);

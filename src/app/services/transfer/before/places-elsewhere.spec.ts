@@ -9,6 +9,8 @@ import { A } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { listening } from '../../../../testing/told';
+import { DA_ANLAGE } from '../../../pages/da/forms/kinds';
+import { openRecord, storePlace } from '../../../pages/register/record-data';
 import { Back } from '../../back/back.service';
 import { DbService } from '../../db/db.service';
 import { PLACES } from '../../elements/kinds';
@@ -257,6 +259,23 @@ it('brings the same to an object that is out, and only asks about what was chose
     { bemerkung: 'Meine', hersteller: 'Seiner' },
     { spez1: 'Meine', hersteller: 'Seiner' },
   ]);
+});
+
+it('does not let an open form of data collection put back an old designation', async () => {
+  const { anlage } = firstInstallation(server);
+  const object = server.rows('vrk_objekte').find(({ id }) => id === anlage.objekt_id)!;
+  await TestBed.inject(CheckOut).checkOut([object]);
+  await sql(`UPDATE vrk_anlagen SET bemerkung = 'Meine' WHERE id = ${anlage.id}`);
+  const opened = (await openRecord(db, DA_ANLAGE, anlage.id))!;
+  const close = TestBed.inject(Back).add({ isForm: () => true });
+  await call('daUpload', {
+    anlagen: [{ ...anlage, online_id: anlage.id, standardbezeichnung: 3 }],
+  });
+  await TestBed.inject(UnguardedRecords).leave({ anlagen: [anlage.id] }, new UploadResults());
+  await storePlace(db, DA_ANLAGE, opened, async () => {});
+  close();
+  await TestBed.inject(ObjectUpload).upload(anlage.objekt_id!);
+  expect(there('anlagen', anlage.id).standardbezeichnung).toBe(3);
 });
 
 it('does not empty a column there that an update has just brought here', async () => {

@@ -17,14 +17,17 @@ const UNSEEN = {
 /**
  * Brings what others have entered there to places that are about to go up, where it wasn't changed here: to a
  * question about it there would be no good answer. As no form writes it back, it comes in any case, whatever
- * else was changed. No list would show an archived installation, so the user is asked about that.
+ * else was changed. No list would show an archived installation, so the user is asked about that. So he is about
+ * designations while one of the forms of data collection is open (`shown`): they have them.
  */
 export async function bringUnseen(
   tx: Db,
   places: readonly KnownRecord[],
   there: readonly PlacesThere[],
+  shown: boolean,
 ): Promise<void> {
   for (const { kind, records } of there) {
+    if (shown && kind !== 'raeume') continue;
     const ids = places.filter((place) => place.kind === kind).map(({ id }) => id);
     const [known, here] = [await knownOf(tx, kind, ids), await enteredHere(tx, kind, ids)];
     for (const row of rowsOf(kind, records) as Record<string, unknown>[]) {
