@@ -1,5 +1,7 @@
+import { FIELD_NAMES } from '../app/services/records/field-names';
 import de from '../assets/i18n/de.json';
-import { recordsIn } from './book';
+import { type Book, recordsIn } from './book';
+import { DAYS, valueFor } from './kinds';
 import type { Simulation } from './simulation';
 import { changeNamed } from './steps/others';
 
@@ -36,9 +38,10 @@ export async function answer(
   }
   if (answers.includes(upload.anyway)) {
     if (book.lost(there, here).length && !settling && random.chance(0.6)) return upload.later;
-    book.agree(there, here, 'uploaded all the same');
-    // somebody goes on working while he thinks about it, unless he agrees to whatever that may be
     const isTold = !text.includes(upload.unguarded.split('{{')[0]);
+    const replaced = isTold ? there.filter((each) => isNamed(book, text, each)) : there;
+    book.agree(replaced, here, 'uploaded all the same');
+    // somebody goes on working while he thinks about it, unless he agrees to whatever that may be
     if (isTold && !settling && random.chance(0.3)) await changeNamed(sim, nrs);
     return upload.anyway;
   }
@@ -52,6 +55,15 @@ export async function answer(
   }
   // a backup, a signature
   return answers[0];
+}
+
+/** Of what was typed there the question shows the value. What it doesn't name has to come to the device. */
+function isNamed({ entries, records }: Book, text: string, entered: string): boolean {
+  const { record, column } = entries.get(entered)!;
+  const isTyped = records.get(record)!.kind in FIELD_NAMES && !['status', 'place'].includes(column);
+  if (!isTyped || text.includes('…')) return true;
+  const value = valueFor(column, entered);
+  return text.includes(DAYS.includes(column) ? value.split('-').reverse().join('.') : value);
 }
 
 /** Of what the server doesn't take he deletes in the end what somebody has deleted there. */
