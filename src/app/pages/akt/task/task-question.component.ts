@@ -159,6 +159,9 @@ export type QuestionAction = 'sto' | 'photo' | 'tips' | 'comment';
     .choice button::first-letter {
       text-transform: uppercase;
     }
+    dynamic-content + ion-textarea {
+      margin-top: 8px;
+    }
     /* What was answered can still be read. */
     [inert] {
       opacity: 0.85;
