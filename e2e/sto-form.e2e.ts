@@ -42,7 +42,10 @@ test('a fault is recorded without a network, photographed, changed, and sent fro
   await text.fill('Tropft');
   // somebody closes the overlay, and the form all the same waits for the end
   server.fail('uploadmst', { kind: 'slow', ms: 3000 });
+  // before it the overlay comes and goes
+  const underWay = page.waitForRequest(/func=uploadmst/);
   await button(page, 'Hochladen').click();
+  await underWay;
   const overlay = page.locator('app-wait-overlay .progressclass');
   await overlay.waitFor();
   await page.touchscreen.tap(20, 20);
