@@ -1,5 +1,4 @@
-import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
+import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 
 import type { Choice, Id } from '../../services/lists/search';
 import { SelectComponent } from '../select/select.component';
@@ -43,8 +42,6 @@ const MAKE = 'make';
   `,
 })
 export class ChoiceFieldComponent {
-  private readonly translate = inject(TranslateService);
-
   readonly name = input.required<string>();
   readonly items = input.required<readonly Choice[]>();
   readonly value = input.required<Id | null>();
@@ -68,10 +65,9 @@ export class ChoiceFieldComponent {
   readonly chosen = output<Id>();
   readonly missing = output();
 
-  private readonly choices = withStored(this.items, this.value, (id) => {
+  private readonly choices = withStored(this.items, this.value, (id, unknown) => {
     if (!this.ofRecord()) return undefined;
-    const name = this.known().find((each) => each.id === id)?.name;
-    return { id, name: name || this.translate.instant('GENERAL.GENERAL.notlisted') };
+    return { id, name: this.known().find((each) => each.id === id)?.name || unknown };
   });
   protected readonly offered = computed<readonly Choice[]>(() => {
     const [make, none] = [this.make(), this.none()];

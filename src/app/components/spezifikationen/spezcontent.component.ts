@@ -5,6 +5,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LanguageService } from '../../services/language/language.service';
 import { ToolsService } from '../../services/state/tools.service';
 import { DateTimePickerComponent } from '../datum/datetimepicker.component';
+import { withStored } from '../fields/stored-choice';
 import { SelectComponent } from '../select/select.component';
 import type { SpezField } from './spez-entry';
 
@@ -62,14 +63,14 @@ export class SpezcontentComponent {
     }
   });
   /** The server may have dropped a choice that the element still has. */
-  protected readonly choices = computed(() => {
-    const { typ, value } = this.spez();
-    const [offered, id] = [this.offered(), String(value || '')];
-    const isUser = typ === 'user';
-    if (!id || (isUser && id === '0') || offered.some((each) => each.id === id)) return offered;
-    const name = isUser ? this.translate.instant('GENERAL.GENERAL.notlisted') : id;
-    return [...offered, { id, name }];
-  });
+  protected readonly choices = withStored(
+    this.offered,
+    () => {
+      const { typ, value } = this.spez();
+      return typ === 'user' && value === '0' ? '' : String(value || '');
+    },
+    (id, unknown) => ({ id: `${id}`, name: this.spez().typ === 'user' ? unknown : `${id}` }),
+  );
 
   /** The return key closes the keyboard: a number in a box for long texts has no second line. */
   protected endNumber(event: Event): void {

@@ -27,8 +27,8 @@ import { SpezcontentComponent } from './spezcontent.component';
  *     <spez-liste typ="raeume" [targetid]="room().id" [spezliste]="category().spezraeume" />
  *
  * The form saves its record first and the fields under its id after that, through `saveSpez`. A new
- * record has the id 0 until then: it takes its new id when `saveSpez` has ended, not before, or the
- * fields load anew and what was typed is gone.
+ * record has the id 0 until then: it takes its new id after `saved`, not before, or the fields load anew
+ * and what was typed is gone.
  */
 @Component({
   selector: 'spez-liste',

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
 import { FixedFieldComponent } from '../../components/fields/fixed-field.component';
 import { withStored } from '../../components/fields/stored-choice';
@@ -39,7 +39,6 @@ import type { getAdressen } from '../record/people';
   `,
 })
 export class CompanyFieldComponent {
-  private readonly translate = inject(TranslateService);
   protected readonly isAdmin = inject(ToolsService).isAdmin;
 
   readonly farbe = input('mst');
@@ -47,10 +46,11 @@ export class CompanyFieldComponent {
   readonly adress_id = input.required<number | null>();
   readonly getadressid = output<number>();
 
-  protected readonly choices = withStored(this.adressen, this.adress_id, (id) => {
-    const text: string = this.translate.instant('GENERAL.GENERAL.notlisted');
-    return { id: Number(id), text, beschsuche: text };
-  });
+  protected readonly choices = withStored(this.adressen, this.adress_id, (id, text) => ({
+    id: Number(id),
+    text,
+    beschsuche: text,
+  }));
   protected readonly chosen = computed(
     () => this.choices().find(({ id }) => id === this.adress_id())?.text,
   );

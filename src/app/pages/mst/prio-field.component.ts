@@ -1,5 +1,5 @@
-import { Component, computed, inject, input, output } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Component, computed, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
 import { withStored } from '../../components/fields/stored-choice';
 import type { Prio } from './priorities';
@@ -65,15 +65,13 @@ import type { Prio } from './priorities';
   `,
 })
 export class PrioFieldComponent {
-  private readonly translate = inject(TranslateService);
-
   readonly prio = input.required<readonly Pick<Prio, 'id' | 'name' | 'color'>[]>();
   readonly value = input.required<number>();
   readonly chosen = output<number>();
 
-  protected readonly prios = withStored(this.prio, this.value, (id) => ({
+  protected readonly prios = withStored(this.prio, this.value, (id, name) => ({
     id: Number(id),
-    name: this.translate.instant('GENERAL.GENERAL.notlisted'),
+    name,
     color: '',
   }));
   /** Colours alone don't tell everybody. */
