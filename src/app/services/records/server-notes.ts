@@ -132,7 +132,7 @@ export async function changedHere(
   const [noted, here] = await Promise.all([textsOf(db, kind, ids), enteredHere(db, kind, ids)]);
   // where an answer is missing the server can have something in between
   const isSame = (id: number) =>
-    noted.get(id)?.every((text) => text === `${SERVER}${textOf(here(id))}`);
+    noted.get(id)?.every((text) => daysIn(text) === daysIn(`${SERVER}${textOf(here(id))}`));
   return new Set(ids.filter((id) => !isSame(id)));
 }
 
@@ -219,6 +219,9 @@ async function textsOf(
     notes.set(record_id, [...(notes.get(record_id) ?? []), note]);
   return notes;
 }
+
+/** Some forms write a day with a time that nobody has entered. */
+const daysIn = (text: string) => text.replace(/(:"\d{4}-\d\d-\d\d) 00:00:00"/g, '$1"');
 
 const stateOf = (text: string) => JSON.parse(text.slice(SERVER.length)) as Entered;
 

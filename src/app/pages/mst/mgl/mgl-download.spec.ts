@@ -8,9 +8,12 @@ import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { ObjectCache } from '../../../services/places/objects';
+import { changedHere } from '../../../services/records/server-notes';
 import { ToolsService } from '../../../services/state/tools.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import { select } from '../../list/rows/selection';
+import { storeRecord } from '../../record/store-record';
+import { rowOf, storedDefect } from './mgl-data';
 import { mglDownload } from './mgl-download';
 
 let server: TrialServer;
@@ -47,6 +50,10 @@ it('takes a defect of a quick check over with its fields and photos, where its f
   );
   const photos = await TestBed.inject(Files).list(`Tarvo/qcmglbilder/q${id}`);
   expect(photos.map(({ name }) => name)).toEqual(JSON.parse(defect.bilderliste!));
+
+  // saved as it is, it can be refreshed without a question
+  await storeRecord(db, 'mangel', id, rowOf((await storedDefect(db, id))!));
+  expect(await changedHere(db, 'mangel', [id])).toEqual(new Set());
 });
 
 it('offers the objects that have the module and that the user may see there', async () => {
