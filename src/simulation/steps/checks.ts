@@ -165,6 +165,15 @@ const send = (sim: Simulation, kind: Check, copies: readonly Copy[]) => {
   return sim.survives(() => CHECKS[kind][1](copies.map(({ id }) => id)));
 };
 
+/** One goes up from a page that lies over another one. */
+export async function sendOver(sim: Simulation): Promise<void> {
+  const kind = sim.random.pick(KINDS);
+  const [copy] = sim.random.some(await sim.here(kind), 1);
+  if (!copy) return;
+  sim.note(`  uploads ${kind} ${copy.id} ${copy.name} meanwhile`);
+  await CHECKS[kind][1]([copy.id]);
+}
+
 const upload: Step = async (sim) => {
   const kind = sim.random.pick(KINDS);
   const copies = sim.random.some(await sim.here(kind), 3);

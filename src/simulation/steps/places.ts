@@ -9,8 +9,10 @@ import {
   newRecord,
   type OpenedRecord,
   openRecord,
+  renumbered,
   storePlace,
 } from '../../app/pages/register/record-data';
+import { Back } from '../../app/services/back/back.service';
 import { DbService } from '../../app/services/db/db.service';
 import { ElementDeletion } from '../../app/services/elements/delete.service';
 import { OBJECT_OF, OUT } from '../../app/services/elements/upload-state';
@@ -19,9 +21,11 @@ import { NOWHERE, type Place } from '../../app/services/places/place';
 import { ChangeMarks } from '../../app/services/places/register/change-marks.service';
 import { RecordRefresh } from '../../app/services/places/register/record-refresh.service';
 import { RecordUpload } from '../../app/services/places/register/record-upload.service';
+import { NewIds } from '../../app/services/places/sync/new-ids.service';
 import { recordsIn } from '../book';
 import { columnsOf, FIELD, kindOf } from '../kinds';
 import type { Copy, Simulation, Step, Steps } from '../simulation';
+import { sendOver } from './checks';
 import { changeThere } from './others';
 import { takePhoto } from './photos';
 import { deletes, namesOf } from './records';
@@ -86,6 +90,8 @@ async function somePlace(sim: Simulation, which = 'true'): Promise<[Register, Co
 interface Change {
   /** A colleague changes the same place while its form is open here. */
   readonly meanwhile?: true;
+  /** The form stays open below a page that sends a check, and he changes the place on his second device. */
+  readonly below?: true;
   /** All but the name is emptied. */
   readonly empties?: boolean;
   /** It gets another place, where the form offers that. */
@@ -116,8 +122,22 @@ async function otherPlace(
   return { objekt_id, geb_id, etage_id, raum_id };
 }
 
+/** Completes with what the form holds when he is back. */
+async function leaveOpen(sim: Simulation, kind: Register, form: OpenedRecord) {
+  let opened = form;
+  const close = TestBed.inject(Back).add({ isForm: () => true });
+  const given = TestBed.inject(NewIds).given.subscribe((ids) => {
+    opened = renumbered(FORMS[kind][0] as RecordKind, opened, ids);
+  });
+  await changeThere(sim, 'tablet', kind, opened.record.id);
+  await sendOver(sim);
+  given.unsubscribe();
+  close();
+  return opened;
+}
+
 const change =
-  ({ meanwhile, empties = false, moves }: Change): Step =>
+  ({ meanwhile, below, empties = false, moves }: Change): Step =>
   async (sim) => {
     const found = await somePlace(sim, moves && 'coalesce(T.online_id, 0) = 0');
     if (!found) return;
@@ -128,12 +148,13 @@ const change =
     const columns = empties ? all : sim.random.some(all, 2);
     await sim.enters(async (draft) => {
       if (!(await opens(sim, kind, id))) return false;
-      const opened = await openRecord(TestBed.inject(DbService), FORMS[kind][0] as RecordKind, id);
+      let opened = await openRecord(TestBed.inject(DbService), FORMS[kind][0] as RecordKind, id);
       if (!opened) return false;
       if (meanwhile) await changeThere(sim, 'colleague', kind, id);
       const texts = await draft.fill(kind, recordsIn(name)[0], id, columns, empties);
       const to = moves && (await otherPlace(sim, kind, out, opened));
       if (to) sim.note(`  moves it to ${JSON.stringify(to)}`);
+      if (below) opened = await leaveOpen(sim, kind, opened);
       return save(kind, out, { ...opened, ...(to && { place: to }) }, texts);
     });
   };
@@ -226,6 +247,7 @@ const remove: Step = async (sim) => {
 export const PLACE_STEPS: Steps = {
   changePlace: [10, change({})],
   changePlaceLong: [2, change({ meanwhile: true })],
+  changePlaceBelow: [3, change({ below: true })],
   emptyPlace: [3, change({ empties: true })],
   movePlace: [5, change({ moves: true })],
   createPlace: [8, create],
