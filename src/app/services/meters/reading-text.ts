@@ -1,6 +1,6 @@
 import type { TranslateService } from '@ngx-translate/core';
 
-import { converttoTextDate } from '../formats/dates';
+import { converttoJSDate, converttoTextDate } from '../formats/dates';
 import { type Reading, storedNumber } from './readings';
 
 /** Whatever the app's language is. */
@@ -15,8 +15,9 @@ export function standText({ ev_zaehlerstand }: Reading): string {
   return Number.isNaN(number) ? `${ev_zaehlerstand}` : GERMAN.format(number);
 }
 
-/** "1.482,00 am 05.01.2027" */
+/** "1.482,00 am 05.01.2027", or without a date "1.482,00" */
 export function readingText(translate: TranslateService, reading: Reading): string {
-  const [stand, date] = [standText(reading), converttoTextDate(reading.ev_datum)];
-  return translate.instant('ENERGIE.standon', { stand, date });
+  const stand = standText(reading);
+  const date = converttoJSDate(reading.ev_datum) && converttoTextDate(reading.ev_datum);
+  return date ? translate.instant('ENERGIE.standon', { stand, date }) : stand;
 }
