@@ -77,6 +77,10 @@ it('lists what the user has below headings, standard measures first', async () =
   // it can only go up or be deleted here
   const off = { standard: false, module: [] };
   expect((await localMeasures(db, translate, off)).map(({ id }) => id)).toEqual([-1, 10]);
+  // the room is newer than the account here
+  await db.query({ sql: 'DELETE FROM vrk_raumbuch', parameters: [] });
+  const [, { lines }] = await localMeasures(db, translate, off);
+  expect(lines.at(-1)!.text).toBe('Schule');
   await db.query({ sql: 'DELETE FROM vrk_massnahmen WHERE id = 10', parameters: [] });
   expect(await localMeasures(db, translate, off)).toEqual([]);
 });

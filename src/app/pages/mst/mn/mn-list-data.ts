@@ -87,10 +87,10 @@ export function measuresOf(db: Db, where: MnFilter): Promise<MnListRow[]> {
 }
 
 /** What a standard measure is for. With a text of the catalogue there are many of the same name. */
-const TARGET = `coalesce((SELECT kurzname FROM vrk_objekte WHERE id = M.objekt_id) || ', ', '') || coalesce(
+const TARGET = `rtrim(coalesce((SELECT kurzname FROM vrk_objekte WHERE id = M.objekt_id) || ', ', '') || coalesce(
     (SELECT name FROM vrk_anlagen WHERE id = M.anlage_id),
     (SELECT bezeichnung FROM vrk_raumbuch WHERE id = M.raum_id),
-    (SELECT name FROM vrk_categories WHERE id = M.stufe), '')`;
+    (SELECT name FROM vrk_categories WHERE id = M.stufe), ''), ', ')`;
 
 /** Without its evaluation a measure isn't listed. */
 async function measuresIn(
