@@ -30,9 +30,9 @@ export const PATH_TO: Record<PlaceKind, string> = {
 
 const BETWEEN = '->';
 
-/** Where a record is, for the screen. Without a name of its own the path ends with its place. */
+/** Where a record is, for the screen. What has no name is left out. */
 export const pathText = (path: string | null) =>
-  (path ?? '').replace(/(->)+$/, '').replaceAll(BETWEEN, '\u00a0› ');
+  (path ?? '').split(BETWEEN).filter(Boolean).join('\u00a0› ');
 
 /**
  * A path that ends with the record's own name, in two parts. Without a name its code stands for it, or else

@@ -8,6 +8,7 @@ it.each([
   ['Z-1', 'HQ->B1->Wasser', 'Z-1 HQ › B1 › Wasser'],
   [null, 'HQ->B1->', 'HQ › B1'],
   ['Z-1', 'HQ->', 'Z-1 HQ'],
+  ['Z-1', 'HQ->->Wasser', 'Z-1 HQ › Wasser'],
   ['', '', '–'],
 ])('a meter "%s" at "%s" is a row that can be read', async (e_datensammler, path, text) => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
