@@ -79,7 +79,7 @@ test('a photo that breaks off is told once, and the rest is there', async ({ pag
   expect(server.calls.filter(({ call }) => call === 'getImage')).toHaveLength(6);
 });
 
-test('what the second device adds stays without a question, unless a form is open that would write over it', async ({
+test('what the second device adds stays without a question, and shows in the form that sends the fault', async ({
   page,
   server,
 }) => {
@@ -91,16 +91,12 @@ test('what the second device adds stays without a question, unless a form is ope
   await page.getByLabel('Beschreibung').fill('Meins');
   const call = await colleague(server, 'krause');
   await call('uploadmst', { sto: [{ ...there(), online_id: fault.id, st_anmerkung: 'Seins' }] });
+  server.fail('uploadmst', { kind: 'errorBefore' });
   await button(page, 'hochladen').click();
-  const question = page.locator('ion-alert', { hasText: 'Anmerkung (hier leer, dort Seins)' });
-  await question.getByRole('button', { name: 'hier lassen' }).click();
-  await agree(page, '');
-  await button(page, 'zurück').last().click();
-  await page.locator('ion-modal').waitFor({ state: 'detached' });
+  await agree(page, 'Die Einträge sind noch auf dem Gerät');
+  await expect.poll(() => page.getByLabel('Anmerkung').inputValue()).toBe('Seins');
 
-  await page.getByText('alle auswählen').click();
-  await button(page, 'Hochladen (1)').click();
-  await agree(page, 'hochladen?');
+  await button(page, 'hochladen').click();
   await uploaded(page, '1 Eintrag ist hochgeladen.');
   expect(there()).toMatchObject({ beschreibung: 'Meins', st_anmerkung: 'Seins' });
 });

@@ -1,5 +1,6 @@
 import { Directive, inject } from '@angular/core';
 
+import type { Db } from '../../services/db/db.service';
 import { KindUpload } from './kind-upload.service';
 import { type Draft, ModuleForm } from './module-form';
 import type { FormKind } from './store-record';
@@ -11,11 +12,31 @@ export abstract class SendingForm<K extends FormKind, R extends Draft> extends M
   protected readonly sending = inject(WhileSendingDirective);
   private readonly upload = inject(KindUpload);
 
+  /** Reads the record as it is stored. */
+  protected abstract readonly reread: (db: Db, id: number) => Promise<R | undefined>;
+
   /** What stays on the device stays open, too. */
   protected async hochladen(): Promise<void> {
     if (!(await this.save(false))) return;
-    const left = await this.sending.wait(this.upload.send(this.element, this.record()!.id));
-    if (left) this.record.update((record) => ({ ...record!, ...left }));
-    else this.dialog.close();
+    if (!(await this.sending.wait(this.send()))) this.dialog.close();
+  }
+
+  /** Completes with true when the record stays. */
+  private async send(): Promise<boolean> {
+    const { form } = this.dialog;
+    const isStored = !this.dialog.unsaved();
+    // it will show what others have entered, and not write over it
+    if (isStored) this.dialog.form = undefined;
+    try {
+      const left = await this.upload.send(this.element, this.record()!.id);
+      if (!left) return false;
+      this.patch(left as Partial<R>);
+      if (!isStored) return true;
+      this.show({ ...this.record()!, ...(await this.reread(this.db, this.record()!.id)) });
+      await this.spezChild().reload();
+      return true;
+    } finally {
+      this.dialog.form = form;
+    }
   }
 }

@@ -11,7 +11,7 @@ import { ModuleFormBarComponent } from '../../record/module-form-bar.component';
 import { SendingForm } from '../../record/sending-form';
 import { WhileSendingDirective } from '../../record/while-sending.directive';
 import { ReportedRecordsComponent } from '../reported-records.component';
-import { faultElement, type Fault, rowOf } from './sto-data';
+import { faultElement, type Fault, rowOf, storedFault } from './sto-data';
 import { StoFieldsComponent } from './sto-fields.component';
 import { missingIn, namesOf, openFault, type StoLists } from './sto-opening';
 
@@ -47,6 +47,7 @@ export class MstStoEditPage extends SendingForm<'stoerungen', Fault> {
   protected readonly added = 'STO.EDIT.message2';
   protected readonly updated = 'STO.EDIT.message1';
   protected readonly rowOf = rowOf;
+  protected readonly reread = storedFault;
 
   protected readonly lists = signal<StoLists>({ prio: [], kategorien: [], adressen: [] });
   protected readonly titelstandort = signal('');

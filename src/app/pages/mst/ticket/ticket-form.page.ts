@@ -60,6 +60,7 @@ export class MstTicketEditPage extends SendingForm<'ticket', Ticket> {
   protected readonly updated = 'TICKET.EDIT.message1';
   protected readonly missingIn = missingIn;
   protected readonly rowOf = rowOf;
+  protected readonly reread = storedTicket;
 
   protected readonly DESCRIPTION: Field = {
     column: 'beschreibung',
