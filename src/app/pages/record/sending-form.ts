@@ -17,7 +17,8 @@ export abstract class SendingForm<K extends FormKind, R extends Draft> extends M
 
   /** What stays on the device stays open, too. */
   protected async hochladen(): Promise<void> {
-    if (!(await this.save(false))) return;
+    // on a busy phone a second tap comes before the form is inert
+    if (this.sending.active() || !(await this.save(false))) return;
     if (!(await this.sending.wait(this.send()))) this.dialog.close();
   }
 

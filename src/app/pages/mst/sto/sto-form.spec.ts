@@ -12,6 +12,7 @@ import { ChoiceFieldComponent } from '../../../components/fields/choice-field.co
 import { Files } from '../../../platform/files';
 import { DbService } from '../../../services/db/db.service';
 import { ToolsService } from '../../../services/state/tools.service';
+import { BeforeUpload } from '../../../services/transfer/before/before-upload.service';
 import { storeForms } from '../../../services/unfinished/left-forms';
 import { MstStoEditPage } from './sto-form.page';
 
@@ -86,6 +87,7 @@ async function open(inputs: Record<string, string | number>) {
     patch: form['patch'].bind(form),
     save: () => form['save'](),
     send: () => form['hochladen'](),
+    isSending: () => form['sending'].active(),
     left: () => form.dialog.form!()!,
     check: async () => {
       const element: HTMLElement = fixture.nativeElement;
@@ -320,5 +322,18 @@ describe('sends the fault', () => {
     expect([closed, onServer().length, server.photos().length]).toEqual([gone, faults, photos]);
     expect((await sql('SELECT id FROM vrk_stoerung')).length).toBe(gone ? 0 : 1);
     expect(form.unsaved()).toBe(false);
+  });
+
+  it('once for two taps, and takes no input until that is over', async () => {
+    const fault = { id: A, online_id: 70, beschreibung: 'Laut', kat: 211, st_prioritaet: '7' };
+    await insert(db, 'vrk_stoerung', fault);
+    const form = await open({ stoid: A });
+    const compares = vi.spyOn(TestBed.inject(BeforeUpload), 'settle');
+    const first = form.send();
+    await vi.waitFor(() => expect(compares).toHaveBeenCalled(), { interval: 1 });
+    await form.send();
+    expect(form.isSending()).toBe(true);
+    await first;
+    expect([compares.mock.calls.length, form.isSending()]).toEqual([1, false]);
   });
 });

@@ -174,6 +174,8 @@ export class SpracheingabePage implements OnInit {
   }
 
   protected async saveSP(upload: boolean): Promise<void> {
+    // on a busy phone a second tap comes before the form is inert
+    if (this.sending.active()) return;
     const stored = await this.saving.run({ numbers: [] }, async () => {
       const element = await this.element();
       if (!element) return false;
