@@ -143,7 +143,10 @@ async function unknownInTasks(tx: Db, ids: readonly number[]): Promise<string[]>
   );
   const unknown = await unknownOf(tx, { vrk_categories: categories.map(({ id }) => id) });
   const lost = categories.filter(({ id }) => unknown.includes(`vrk_categories ${id}`));
-  return [...unknown, ...lost.flatMap(({ questions }) => questions.map((id) => `vrk_questions ${id}`))];
+  return [
+    ...unknown,
+    ...lost.flatMap(({ questions }) => questions.map((id) => `vrk_questions ${id}`)),
+  ];
 }
 
 /** The tasks of the activities with their answers, and what is noted of the activities. */
