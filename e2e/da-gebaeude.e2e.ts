@@ -87,10 +87,11 @@ test('nothing is made while an upload gives records their ids', async ({ page, s
   });
   await page.getByText('alle auswählen').click();
   server.fail('daUpload', { kind: 'slow', ms: 10_000 });
+  const sent = page.waitForRequest(/daUpload/);
   await button(page, 'Hochladen (1)').click();
   await agree(page, 'hochladen?');
   const progress = page.getByRole('alertdialog').and(page.locator('.progressclass'));
-  await progress.waitFor();
+  await sent;
   await page.touchscreen.tap(195, 40);
   await progress.waitFor({ state: 'detached' });
 
