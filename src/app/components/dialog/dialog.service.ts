@@ -63,6 +63,12 @@ export class DialogService {
     return this.#once(component, inputs, options, ['infopopover', 'popover-content-sizing']);
   }
 
+  /** Lies another one over this, or is on its way there? */
+  isCovered({ constructor }: DialogComponent): boolean {
+    const open = [...this.#open];
+    return open.indexOf(constructor as Type<unknown>) < open.length - 1;
+  }
+
   /** A second tap while the dialog is on its way opens no second one. */
   async #once<C extends DialogComponent>(
     component: Type<C>,

@@ -19,6 +19,8 @@ export abstract class SendingForm<K extends FormKind, R extends Draft> extends M
   protected async hochladen(): Promise<void> {
     // on a busy phone a second tap comes before the form is inert
     if (this.sending.active() || !(await this.save(false))) return;
+    // a photo or a choice would come when the record has left
+    if (this.dialogs.isCovered(this)) return;
     if (!(await this.sending.wait(this.send()))) this.dialog.close();
   }
 

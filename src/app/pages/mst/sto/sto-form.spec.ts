@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { provideIonicAngular } from '@ionic/angular';
+import { ModalController, provideIonicAngular } from '@ionic/angular';
 
 import type { TrialServer } from '../../../../../server/server';
 import { A, addPhoto } from '../../../../testing/places';
@@ -88,6 +88,7 @@ async function open(inputs: Record<string, string | number>) {
     save: () => form['save'](),
     send: () => form['hochladen'](),
     isSending: () => form['sending'].active(),
+    photograph: () => form['photoModal'](),
     left: () => form.dialog.form!()!,
     check: async () => {
       const element: HTMLElement = fixture.nativeElement;
@@ -335,5 +336,17 @@ describe('sends the fault', () => {
     expect(form.isSending()).toBe(true);
     await first;
     expect([compares.mock.calls.length, form.isSending()]).toEqual([1, false]);
+  });
+
+  it('not while the camera is on its way, whose photo would belong to nothing', async () => {
+    const fault = { id: A, online_id: 70, beschreibung: 'Laut', kat: 211, st_prioritaet: '7' };
+    await insert(db, 'vrk_stoerung', fault);
+    const form = await open({ stoid: A });
+    const camera = vi.spyOn(TestBed.inject(ModalController), 'create');
+    camera.mockReturnValue(new Promise(() => {}));
+    void form.photograph();
+    await form.send();
+    expect(camera).toHaveBeenCalled();
+    expect(server.calls.filter(({ call }) => call === 'uploadmst')).toEqual([]);
   });
 });
