@@ -1,4 +1,4 @@
-import { Directive, inject, signal } from '@angular/core';
+import { ApplicationRef, Directive, inject, signal } from '@angular/core';
 
 import { DialogRef } from '../../components/dialog/dialog-ref';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
@@ -9,6 +9,7 @@ import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
  */
 @Directive({ host: { '(click)': 'active() && road.busy()' } })
 export class WhileSendingDirective {
+  readonly #app = inject(ApplicationRef);
   protected readonly road = inject(UploadRoad);
   readonly #active = signal(false);
   readonly active = this.#active.asReadonly();
@@ -19,6 +20,8 @@ export class WhileSendingDirective {
 
   async wait<T>(sent: Promise<T>): Promise<T> {
     this.#active.set(true);
+    // before the next tap: a photo would come when the record has left
+    this.#app.tick();
     return sent.finally(() => this.#active.set(false));
   }
 }

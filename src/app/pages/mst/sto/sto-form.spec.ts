@@ -89,6 +89,10 @@ async function open(inputs: Record<string, string | number>) {
     send: () => form['hochladen'](),
     isSending: () => form['sending'].active(),
     photograph: () => form['photoModal'](),
+    takesTapsWhile: (sent: Promise<unknown>) => {
+      void form['sending'].wait(sent);
+      return !fixture.nativeElement.querySelector('dialog-frame[inert]');
+    },
     left: () => form.dialog.form!()!,
     check: async () => {
       const element: HTMLElement = fixture.nativeElement;
@@ -348,5 +352,10 @@ describe('sends the fault', () => {
     await form.send();
     expect(camera).toHaveBeenCalled();
     expect(server.calls.filter(({ call }) => call === 'uploadmst')).toEqual([]);
+  });
+
+  it('closed to the very next tap', async () => {
+    const form = await open(INSTALLATION);
+    expect(form.takesTapsWhile(Promise.resolve())).toBe(false);
   });
 });
