@@ -20,8 +20,9 @@ export class WhileSendingDirective {
 
   async wait<T>(sent: Promise<T>): Promise<T> {
     this.#active.set(true);
+    const over = sent.finally(() => this.#active.set(false));
     // before the next tap: a photo would come when the record has left
     this.#app.tick();
-    return sent.finally(() => this.#active.set(false));
+    return over;
   }
 }
