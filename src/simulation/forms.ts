@@ -12,6 +12,7 @@ import { namesOf, openFault } from '../app/pages/mst/sto/sto-opening';
 import { newTicket, rowOf as ticketRow, storedTicket } from '../app/pages/mst/ticket/ticket-data';
 import { type FormKind, storeRecord } from '../app/pages/record/store-record';
 import { type Db, DbService } from '../app/services/db/db.service';
+import type { ModuleKind } from '../app/services/elements/kinds';
 import {
   newEquipment,
   rowOf as itemRow,
@@ -22,7 +23,6 @@ import { converttoSQLiteDatetime, getlocalDate } from '../app/services/formats/d
 import { saveMeter, storedMeter } from '../app/services/meters/meters';
 import { ConfigurationService } from '../app/services/state/configuration.service';
 import { ToolsService } from '../app/services/state/tools.service';
-import type { ModuleKind } from '../app/services/transfer/modules/module-post.service';
 import { FIELD, kindOf } from './kinds';
 
 /** Where something new is, and the check that it is found in. */

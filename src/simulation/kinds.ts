@@ -1,7 +1,5 @@
 import { FIELDS } from '../../server/portfolio/fields';
-import { ELEMENTS } from '../app/services/elements/kinds';
-import type { ModuleKind } from '../app/services/transfer/modules/module-post.service';
-import { SENT } from '../app/services/transfer/upload/record-names';
+import { ELEMENTS, type ModuleKind, SENT } from '../app/services/elements/kinds';
 
 interface Kind {
   readonly table: string;

@@ -1,5 +1,5 @@
+import type { ModuleKind } from '../../app/services/elements/kinds';
 import { newReading, readingsIn } from '../../app/services/meters/readings';
-import type { ModuleKind } from '../../app/services/transfer/modules/module-post.service';
 import { recordsIn, textsIn, type Who } from '../book';
 import { columnsOf, FIELD, type KindName, kindOf, PLACE, valueFor, valueOf } from '../kinds';
 import type { Simulation, Step, Steps } from '../simulation';

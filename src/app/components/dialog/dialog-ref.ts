@@ -15,6 +15,8 @@ export class DialogRef<Result> {
   unsaved: () => boolean = () => false;
   /** Set by a form: see `Layer`. */
   form: Layer['form'];
+  /** Set while a form sends its stored record: it reads that anew, and writes back nothing that it shows. */
+  rereads = false;
   /** Set by a dialog that has to wait for an upload: no way leads out of it while this says so. */
   stays: () => boolean = () => false;
 

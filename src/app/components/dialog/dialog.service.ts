@@ -99,11 +99,12 @@ export class DialogService {
       overlay.animated &&= fades;
       return overlay.dismiss(result, 'closed');
     }, inputs);
+    const form = () => (dialog.rereads ? undefined : dialog.form);
     const layer: Layer = {
       close: closable ? () => overlay.dismiss(undefined, 'left') : undefined,
       unsaved: () => dialog.unsaved(),
-      isForm: () => !!dialog.form,
-      form: () => dialog.form?.(),
+      isForm: () => !!form(),
+      form: () => form()?.(),
       stays: () => dialog.stays(),
     };
     const overlay = await this.#modals.create({

@@ -3,9 +3,9 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { ElementDeletion } from '../../services/elements/delete.service';
+import type { SentKind } from '../../services/elements/kinds';
 import { OverlaysService } from '../../services/screen/overlays.service';
 import { UnclearAnswers } from '../../services/transfer/before/unclear-answers.service';
-import type { SentKind } from '../../services/transfer/upload/record-names';
 import { onUploadEnded } from '../../services/transfer/upload/upload-ended';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import { leftForms } from '../../services/unfinished/left-forms';

@@ -3,10 +3,9 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../services/db/db.service';
 import { qb } from '../../services/db/statements';
-import { ELEMENTS, type RecordPictures } from '../../services/elements/kinds';
+import { ELEMENTS, type ModuleKind, type RecordPictures } from '../../services/elements/kinds';
 import { UnwantedMeters } from '../../services/meters/unwanted-meters.service';
 import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
-import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
 import {
   type ModuleTask,
   ModuleUpload,

@@ -26,10 +26,9 @@ export abstract class SendingForm<K extends FormKind, R extends Draft> extends M
 
   /** Completes with true when the record stays. */
   private async send(): Promise<boolean> {
-    const { form } = this.dialog;
     const isStored = !this.dialog.unsaved();
     // it will show what others have entered, and not write over it
-    if (isStored) this.dialog.form = undefined;
+    this.dialog.rereads = isStored;
     try {
       const left = await this.upload.send(this.element, this.record()!.id);
       if (!left) return false;
@@ -39,7 +38,7 @@ export abstract class SendingForm<K extends FormKind, R extends Draft> extends M
       await this.spezChild().reload();
       return true;
     } finally {
-      this.dialog.form = form;
+      this.dialog.rereads = false;
     }
   }
 }

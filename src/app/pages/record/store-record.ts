@@ -1,10 +1,9 @@
 import type { Db, DbService } from '../../services/db/db.service';
 import type { NewRow } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
-import { ELEMENTS } from '../../services/elements/kinds';
+import { ELEMENTS, type ModuleKind } from '../../services/elements/kinds';
 import { noteBeforeChange } from '../../services/records/first-change';
 import { getlastID } from '../../services/server/ids';
-import type { ModuleKind } from '../../services/transfer/modules/module-post.service';
 import { withoutOpenForms } from '../../services/unfinished/left-forms';
 
 /** Whose form is a `ModuleForm`. */

@@ -240,6 +240,36 @@ export const PLACE_BY_MST = placesBy('mst');
 export const PLACE_BY_COLUMN = placesBy('column');
 
 export type ElementKind = keyof typeof ELEMENTS;
+/** What goes up by itself. Places and assessments have ways of their own. */
+export type ModuleKind = Exclude<ElementKind, PlaceKind | 'zustandsbewertung'>;
+
+/** Whatever goes up under its own name: evaluations have no user-defined fields. */
+export const SENT = {
+  ...ELEMENTS,
+  quickcheck: {
+    table: 'vrk_raumbuch_quickcheck',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'CHECK.name',
+    lock: 'qc',
+  },
+  inventur: {
+    table: 'vrk_equipment_inventur',
+    key: 'id',
+    name: 'bezeichnung',
+    label: 'INVENTORY.inventory',
+    lock: 'inventur',
+  },
+  servicecheck: {
+    table: 'vrk_audits',
+    key: 'id',
+    name: 'name',
+    label: 'QS.type1',
+    lock: 'qs',
+  },
+} as const;
+
+export type SentKind = keyof typeof SENT;
 
 /** The kinds of photos that belong to a record; those of answered questions have their own rules. */
 export type RecordPictures = (typeof ELEMENTS)[ElementKind]['bilder'][number];

@@ -6,8 +6,14 @@ import { among, type BatchElement, qb, type Statement } from '../db/statements';
 import { setBezeichnung as setPaths } from '../equipment/equipment';
 import { setBezeichnung } from '../meters/designation';
 import { noteBeforeChange } from '../records/first-change';
-import type { ModuleKind } from '../transfer/modules/module-post.service';
-import { type ElementKind, ELEMENTS, PLACE_KINDS, type PlaceKind, PLACES } from './kinds';
+import {
+  type ElementKind,
+  ELEMENTS,
+  type ModuleKind,
+  PLACE_KINDS,
+  type PlaceKind,
+  PLACES,
+} from './kinds';
 import { addNotes } from './notes';
 import { WITH_OBJECT } from './references';
 import { atRest, out } from './upload-state';

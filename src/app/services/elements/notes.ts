@@ -1,6 +1,6 @@
 import type { Db } from '../db/db.service';
 import { among, qb, type Statement } from '../db/statements';
-import type { SentKind } from '../transfer/upload/record-names';
+import type { SentKind } from './kinds';
 
 /** Records as uploads name them, and activities. */
 export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';

@@ -2,9 +2,8 @@ import type { Entries } from '../../platform/sqlite/records';
 import type { Db } from '../db/db.service';
 import { type TableName, TABLES } from '../db/schema';
 import type { Column } from '../db/tables/columns';
-import { type ElementKind, ELEMENTS, type PlaceKind } from '../elements/kinds';
+import { type ElementKind, ELEMENTS, type PlaceKind, type SentKind } from '../elements/kinds';
 import { decimalText } from '../formats/text';
-import type { SentKind } from '../transfer/upload/record-names';
 import { FIELD_NAMES, type FieldName } from './field-names';
 
 /*

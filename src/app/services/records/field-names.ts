@@ -1,6 +1,5 @@
 import type { ColumnName } from '../db/schema';
-import { PLACES, type PlaceKind } from '../elements/kinds';
-import type { ModuleKind } from '../transfer/modules/module-post.service';
+import { type ModuleKind, type PlaceKind, PLACES } from '../elements/kinds';
 import type { DEFECT, FAULT, MEASURE, TICKET } from './defects';
 import type { EQUIPMENT, METER } from './equipment';
 import type { OwnColumn } from './places';

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import type { SentKind } from '../upload/record-names';
+import type { SentKind } from '../../elements/kinds';
 import type { UploadResults } from '../upload/upload-results';
 import type { Unguarded } from './changed-elsewhere';
 import type { RecordIds } from './unclear-answers.service';

@@ -1,7 +1,7 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import { insertMany } from '../../db/statements';
-import { type ElementKind, ELEMENTS } from '../../elements/kinds';
+import { type ElementKind, ELEMENTS, type SentKind } from '../../elements/kinds';
 import { valuesOf, withoutValues } from '../../elements/spez';
 import {
   type Entered,
@@ -16,7 +16,6 @@ import {
 } from '../../records/entered-values';
 import { knownOf } from '../../records/server-notes';
 import type { Server } from '../../server/call';
-import type { SentKind } from '../upload/record-names';
 
 /** The row of a record that the server knows, with what names it. */
 export interface KnownRecord {

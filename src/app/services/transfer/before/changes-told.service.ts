@@ -3,13 +3,13 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { qb } from '../../db/statements';
-import { PLACE_KINDS, PLACES } from '../../elements/kinds';
+import { PLACE_KINDS, PLACES, type SentKind } from '../../elements/kinds';
 import { PATH_TO } from '../../elements/path';
 import { showNumber } from '../../formats/numbers';
 import { escapeText } from '../../formats/text';
 import { LanguageService } from '../../language/language.service';
 import { FIELD_NAMES, type FieldName } from '../../records/field-names';
-import { placedName, type SentKind } from '../upload/record-names';
+import { placedName } from '../upload/record-names';
 import type { Difference, Unguarded } from './changed-elsewhere';
 import { UploadQuestion } from './upload-question.service';
 

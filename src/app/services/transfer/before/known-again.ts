@@ -1,11 +1,10 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../db/db.service';
 import { qb } from '../../db/statements';
-import { ELEMENTS, type PlaceKind } from '../../elements/kinds';
+import { ELEMENTS, type PlaceKind, SENT, type SentKind } from '../../elements/kinds';
 import type { Server } from '../../server/call';
 import { FIRST_LOCAL_ID } from '../../server/ids';
 import { askForCode } from '../../server/record-by-code';
-import { SENT, type SentKind } from '../upload/record-names';
 import type { UnclearRecord } from './unclear-answers.service';
 
 /**

@@ -3,8 +3,8 @@ import { inject, Injectable } from '@angular/core';
 import type { Entries } from '../../../platform/sqlite/records';
 import { DbService } from '../../db/db.service';
 import type { Statement } from '../../db/statements';
+import { SENT, type SentKind } from '../../elements/kinds';
 import { addNotes, type Note, noted, removeUnclear } from '../../elements/notes';
-import { SENT, type SentKind } from '../upload/record-names';
 import { SOUGHT } from './known-again';
 
 /** Records on the device, by kind. */

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { type Db, DbService } from '../../db/db.service';
-import { PLACE_KINDS } from '../../elements/kinds';
+import { PLACE_KINDS, SENT } from '../../elements/kinds';
 import { addNotes, removeUnclear } from '../../elements/notes';
 import { log } from '../../log';
 import { LostAnswers } from '../../places/sync/lost-answers.service';
@@ -10,7 +10,7 @@ import { canBeCompared } from '../../records/entered-values';
 import { knownOf } from '../../records/server-notes';
 import { Server } from '../../server/call';
 import { setKnown } from '../modules/put-away';
-import { recordName, SENT } from '../upload/record-names';
+import { recordName } from '../upload/record-names';
 import { RecordPost } from '../upload/record-post.service';
 import { named, type UploadResults } from '../upload/upload-results';
 import {
@@ -63,7 +63,7 @@ export class UnclearUploads {
   async settlePlaces(results: UploadResults): Promise<void> {
     const ids = PLACE_KINDS.map(async (kind) => [kind, await this.#unclear.ids(kind)] as const);
     const places = await this.#unclear.among(Object.fromEntries(await Promise.all(ids)));
-    const open = places.filter(({ kind, id }) => !results.keeps(kind, id));
+    const open = places.filter(({ kind, id }) => !results.isSettled(kind, id));
     await this.#knowAgain(open, results);
   }
 

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { Back } from '../../back/back.service';
 import { type Db, DbService } from '../../db/db.service';
-import { PLACE_KINDS } from '../../elements/kinds';
+import { PLACE_KINDS, SENT, type SentKind } from '../../elements/kinds';
 import { LOCK_KINDS } from '../../elements/lock-kinds';
 import { addNotes, noted } from '../../elements/notes';
 import { withIds } from '../../elements/rows';
@@ -14,7 +14,6 @@ import { Server } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
 import { isUnreached } from '../../server/request';
-import { SENT, type SentKind } from '../upload/record-names';
 import { named, reasonOf, UploadResults } from '../upload/upload-results';
 import {
   changedElsewhere,
@@ -209,7 +208,7 @@ export class UnguardedRecords {
       this.#places.changedInRegister(places),
     );
     // the line may be back when they would go up
-    const unanswered = places.filter((place) => results.keeps(place.kind, place.id));
+    const unanswered = places.filter((place) => results.isSettled(place.kind, place.id));
     await this.#keepComponents(unanswered, results);
     return changed;
   }

@@ -95,7 +95,7 @@ export class CheckUpload {
       const held = waiting.get(row.id) ?? (kept.has(row.id) && ({ is: 'kept' } as const));
       if (held) results.set(named(record, row), held);
     }
-    const free = all.filter(({ id }) => !waiting.has(id) && !results.keeps(record, id));
+    const free = all.filter(({ id }) => !waiting.has(id) && !results.isSettled(record, id));
     if (!free.length) return;
     const sent = free.map(({ id }) => id);
     for (const part of (await way.parts?.(this.#db, sent)) ?? [sent]) {

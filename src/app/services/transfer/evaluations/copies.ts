@@ -1,7 +1,7 @@
 import type { Db } from '../../db/db.service';
+import { SENT } from '../../elements/kinds';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import type { Clash } from '../download/delivery';
-import { SENT } from '../upload/record-names';
 import { asFetched } from './as-fetched';
 import { type FileRemoval, removeChecks } from './check-removal';
 import { findingsIn } from './findings';

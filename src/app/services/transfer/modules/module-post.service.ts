@@ -4,13 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../db/db.service';
 import type { Row } from '../../db/schema';
 import type { Query, Statement } from '../../db/statements';
-import {
-  type ElementKind,
-  ELEMENTS,
-  type PlaceKind,
-  recordFolder,
-  type RecordPictures,
-} from '../../elements/kinds';
+import { ELEMENTS, type ModuleKind, recordFolder, type RecordPictures } from '../../elements/kinds';
 import { withIds } from '../../elements/rows';
 import { getSpez, inRequests, type SpezValue } from '../../elements/spez';
 import { log } from '../../log';
@@ -27,8 +21,6 @@ import { inGonePlaces } from '../upload/unsent-places';
 import { named, type UploadResults } from '../upload/upload-results';
 import { putAway, setKnown } from './put-away';
 
-/** What goes up by itself. Places and assessments have ways of their own. */
-export type ModuleKind = Exclude<ElementKind, PlaceKind | 'zustandsbewertung'>;
 type ModuleRow = Pick<Row<(typeof ELEMENTS)[ModuleKind]['table']>, 'id' | 'online_id'> & {
   /** Measures come without pictures. */
   readonly bilderliste?: string | null;
@@ -79,12 +71,12 @@ export class ModulePost {
     const { kind, results } = upload;
     const ids = (await upload.settle?.(chosen, results)) ?? chosen;
     // what is settled to stay needs no connection, and nobody has to wait for one
-    if (ids.some((id) => !results.keeps(kind, id))) await this.#connection.checkConn();
+    if (ids.some((id) => !results.isSettled(kind, id))) await this.#connection.checkConn();
     if (upload.text) this.#shared.textSubject.next(this.#translate.instant(upload.text));
 
     const all = await this.#db.query(withIds(kind, ids) as unknown as Query<R>);
     const waiting = await this.#waiting(ids, upload);
-    const rows = all.rows.filter(({ id }) => !waiting.has(id) && !results.keeps(kind, id));
+    const rows = all.rows.filter(({ id }) => !waiting.has(id) && !results.isSettled(kind, id));
     for (const row of all.rows) {
       const held = waiting.get(row.id);
       if (held) results.set(named(kind, row), held);

@@ -1,10 +1,9 @@
 import type { Db } from '../../db/db.service';
 import type { TableName } from '../../db/schema';
-import { PLACES } from '../../elements/kinds';
+import { PLACES, SENT, type SentKind } from '../../elements/kinds';
 import { NEW, OBJECT_OF, OUT } from '../../elements/upload-state';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { foundIn } from '../evaluations/findings';
-import { SENT, type SentKind } from './record-names';
 import { gone, placeColumns } from './unsent-places';
 import type { Holder, Outcome } from './upload-results';
 

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 
+import { SENT } from '../../elements/kinds';
 import { log } from '../../log';
 import { type LockKind, Locks } from '../../server/locks';
-import { SENT } from './record-names';
 import type { NamedRecord, UploadResults } from './upload-results';
 
 /** A record that the server's whole answer didn't name. */

@@ -1,37 +1,9 @@
 import type { TranslateService } from '@ngx-translate/core';
 
-import { ELEMENTS } from '../../elements/kinds';
+import { SENT, type SentKind } from '../../elements/kinds';
 import { nameAndPlace } from '../../elements/path';
 import { escapeText } from '../../formats/text';
 import { type Meter, meterName } from '../../meters/meters';
-
-/** Whatever goes up under its own name: evaluations have no user-defined fields. */
-export const SENT = {
-  ...ELEMENTS,
-  quickcheck: {
-    table: 'vrk_raumbuch_quickcheck',
-    key: 'id',
-    name: 'bezeichnung',
-    label: 'CHECK.name',
-    lock: 'qc',
-  },
-  inventur: {
-    table: 'vrk_equipment_inventur',
-    key: 'id',
-    name: 'bezeichnung',
-    label: 'INVENTORY.inventory',
-    lock: 'inventur',
-  },
-  servicecheck: {
-    table: 'vrk_audits',
-    key: 'id',
-    name: 'name',
-    label: 'QS.type1',
-    lock: 'qs',
-  },
-} as const;
-
-export type SentKind = keyof typeof SENT;
 
 /** As many as somebody reads in an alert. */
 const NAMES = 10;

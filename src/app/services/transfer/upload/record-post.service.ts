@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { StorageFullError } from '../../db/full-storage';
+import type { SentKind } from '../../elements/kinds';
 import { log } from '../../log';
 import { canBeCompared } from '../../records/entered-values';
 import { noteSent, noteSentInPlace } from '../../records/server-notes';
@@ -11,7 +12,6 @@ import { UPLOAD_PATIENCE } from '../../server/request';
 import { UnclearAnswers } from '../before/unclear-answers.service';
 import type { IdPair } from './id-pairs';
 import { LeftOut } from './left-out.service';
-import type { SentKind } from './record-names';
 import { named, uploadMessage, UploadResults } from './upload-results';
 
 interface Sent {

@@ -1,9 +1,10 @@
 import type { TranslateService } from '@ngx-translate/core';
 
+import type { SentKind } from '../../elements/kinds';
 import { grouped } from '../../lists/lists';
 import { log } from '../../log';
 import { ServerError } from '../../server/call';
-import { isFloor, labelOf, listed, ownName, type SentKind } from './record-names';
+import { isFloor, labelOf, listed, ownName } from './record-names';
 
 /** A record by the id that it had before the upload, and by the name that users know. */
 export interface NamedRecord {
@@ -70,7 +71,7 @@ export class UploadResults {
   }
 
   /** It was settled before that it stays: no step sends it. Others may go with a later one. */
-  keeps(kind: NamedRecord['kind'], id: number): boolean {
+  isSettled(kind: NamedRecord['kind'], id: number): boolean {
     const result = this.of({ kind, id });
     return (
       result?.is === 'kept' ||

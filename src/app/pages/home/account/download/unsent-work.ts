@@ -2,12 +2,12 @@ import type { TranslateService } from '@ngx-translate/core';
 
 import type { Db } from '../../../../services/db/db.service';
 import type { TableName } from '../../../../services/db/schema';
+import type { SentKind } from '../../../../services/elements/kinds';
 import { AHEAD, NEW, OBJECT_OF, OUT, UNSENT } from '../../../../services/elements/upload-state';
 import { type CheckRecord, CHECKS } from '../../../../services/evaluation/checks/checks';
 import { FLOOR_PHOTOS } from '../../../../services/pictures/kinds';
 import { foundIn } from '../../../../services/transfer/evaluations/findings';
 import { waiting } from '../../../../services/transfer/evaluations/waiting';
-import type { SentKind } from '../../../../services/transfer/upload/record-names';
 import { formNames, leftForms } from '../../../../services/unfinished/left-forms';
 
 interface Work {
