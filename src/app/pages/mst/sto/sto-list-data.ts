@@ -22,11 +22,6 @@ const FILTERS = [
 /** What faults are on, and the quick check or activity in which they were found. */
 type StoFilter = { readonly [column in (typeof FILTERS)[number]]?: number };
 
-export interface StoListRow extends EntryRow {
-  readonly ref_id: number;
-  readonly akt_id: number;
-}
-
 /** The page that wants the faults of one element, if one does. It is asked once. */
 export function stoCaller(navParams: ParametersService): Caller<StoFilter, FaultInfo> | undefined {
   const start = navParams.getParam('stoinfo');
@@ -47,14 +42,14 @@ export async function localFaults(
   db: Db,
   translate: TranslateService,
   where: StoFilter = {},
-): Promise<StoListRow[]> {
+): Promise<EntryRow[]> {
   let faults = qb
     .selectFrom('vrk_stoerung as sto')
     // it may have left the device before the fault
     .leftJoin('vrk_objekte as objekt', 'objekt.id', 'sto.objekt_id')
     .select(['sto.id', 'sto.online_id', 'sto.nr', 'sto.beschreibung', 'sto.datum'])
     .select(['sto.st_prioritaet', 'sto.objekt_id', 'sto.geb_id as gebaeude_id', 'sto.raum_id'])
-    .select(['sto.anlage_id', 'sto.teil_id', 'sto.ref_id', 'sto.akt_id'])
+    .select(['sto.anlage_id', 'sto.teil_id'])
     .select('objekt.kurzname as objekt')
     .orderBy('sto.datum')
     .orderBy('sto.beschreibung');
@@ -64,9 +59,9 @@ export async function localFaults(
   }
   const [{ rows }, prios] = await Promise.all([db.query(faults), getPrio(db, translate, '1')]);
   const elementText = await elementTexts(db, translate, rows);
-  return rows.map(({ id, ref_id, akt_id, ...fault }) => {
+  return rows.map(({ id, ...fault }) => {
     const online_id = fault.online_id ?? 0;
     const shown = stoRow({ ...fault, online_id }, prios, elementText);
-    return { ...shown, id, online_id, ref_id, akt_id, selected: false };
+    return { ...shown, id, online_id, selected: false };
   });
 }
