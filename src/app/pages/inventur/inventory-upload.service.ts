@@ -78,7 +78,7 @@ export class InventoryUpload {
       };
       const cargo = { func: 'uploadInventur', body, kind: 'inventur', rows, results } as const;
       return this.#post.post(cargo, (pairs) =>
-        this.#deletion.delInventur(pairs.map(({ altID }) => altID)),
+        this.#deletion.deleteInventories(pairs.map(({ altID }) => altID)),
       );
     });
   }

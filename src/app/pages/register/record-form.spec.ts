@@ -407,7 +407,7 @@ describe('a new record that was typed when the app was ended', () => {
     ],
     [
       'as far as that is still there',
-      () => TestBed.inject(ElementDeletion).delGebaeude([THEN.geb_id]),
+      () => TestBed.inject(ElementDeletion).deletePlaces({ gebaeude: [THEN.geb_id] }),
       { ...THEN, geb_id: 0, etage_id: 0 },
     ],
   ])('comes back where it was %s', async (_, meanwhile, place) => {

@@ -3,14 +3,24 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 
 import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
-import { type PageParameters, ParametersService } from '../../../services/state/parameters.service';
+import { type FaultInfo, ParametersService } from '../../../services/state/parameters.service';
 import { localFaults, stoCaller } from './sto-list-data';
 
-const start = { stoid: 0, typ: 'Raum', mstname: 'Flur', selectedItem: 7, selectedObjekt_id: 1 };
+const start: FaultInfo = {
+  stoid: 0,
+  typ: 'Raum',
+  mstname: 'Flur',
+  selectedItem: 7,
+  selectedObjekt_id: 1,
+  ref_id: 0,
+  akt_id: 0,
+  quest_id: 0,
+  beschreibung: '',
+};
 
-async function listedFaults(params: PageParameters = {}): Promise<string[]> {
+async function listedFaults(faults?: FaultInfo): Promise<string[]> {
   const navParams = new ParametersService();
-  navParams.setParams(params);
+  navParams.setParams({ faults });
   await Promise.resolve();
   const rows = await localFaults(db, TestBed.inject(TranslateService), stoCaller(navParams)?.where);
   // the next page that is opened is none of that page's
@@ -46,13 +56,11 @@ it('lists all faults by their deadlines, though their object has left the device
 });
 
 it.each([
-  ['a register', '', { ref_id: 0, akt_id: 0 }, ['a', 'b', 'check', 'both']],
-  ['a quick check', 'qc', { ref_id: 5, akt_id: 0 }, ['check', 'both']],
-  ['an activity', 'akt', { ref_id: 0, akt_id: 3 }, ['a', 'both']],
-])('lists what %s wants to see of a room', async (_, typ, found, titles) => {
-  const element = { selectedItem: 7, selectedItemTyp: 'raum_id' };
-  const stoinfo = { ...start, ...found, quest_id: 0, beschreibung: '' };
-  expect(await listedFaults({ typ, ...element, ...found, stoinfo })).toEqual(titles);
+  ['a register', {}, ['a', 'b', 'check', 'both']],
+  ['a quick check', { ref_id: 5 }, ['check', 'both']],
+  ['an activity', { akt_id: 3 }, ['a', 'both']],
+])('lists what %s wants to see of a room', async (_, found, titles) => {
+  expect(await listedFaults({ ...start, ...found })).toEqual(titles);
 });
 
 it.each([
