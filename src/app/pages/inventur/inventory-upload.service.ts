@@ -44,7 +44,7 @@ export class InventoryUpload {
         return {
           pictures: await photosOfItems(this.#db, ids),
           records: async ({ results }) => {
-            if (items.length) await this.#modules.eqhochladen(items, { results });
+            await this.#modules.send('equipment', items, { results });
             const sent = await this.#inventuren_hochladen(ids, results);
             // what stays is still counted here
             return { count: sent.length, free: sent.map(({ altID }) => altID) };

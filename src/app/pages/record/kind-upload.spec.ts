@@ -4,10 +4,11 @@ import { md5 } from 'js-md5';
 import { colleague } from '../../../../e2e/colleague';
 import type { TrialServer } from '../../../../server/server';
 import { answering } from '../../../testing/answers';
-import { A, B, C } from '../../../testing/places';
+import { A, addPhoto, B, C } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { listening } from '../../../testing/told';
+import { Files } from '../../platform/files';
 import { Store } from '../../platform/store';
 import { DbService } from '../../services/db/db.service';
 import { noted } from '../../services/elements/notes';
@@ -262,4 +263,16 @@ it('asks about a meter that somebody has renamed on the server since', async () 
   await as('demo', () => upload.upload('energie', [B]));
   await upload.upload('energie', [A]);
   expect(asked).toEqual([expect.stringMatching(/hat der Server jetzt: .*Strom Halle 2</)]);
+});
+
+it('sends photos of standard measures that stayed behind, not those of evaluations', async () => {
+  const files = TestBed.inject(Files);
+  await insert(db, 'vrk_massnahmen', { id: A, objekt_id, mn_art: 'Standart' });
+  await addPhoto(db, files, 'stmnbilder', A);
+  for (const tp of ['stmnbilder', 'mnbilder'] as const)
+    await addPhoto(db, files, tp, 5, { onlineid: 5, tosend: 1 });
+  await upload.upload('massnahmen', [A]);
+  expect(await sql('SELECT tp, lokalid FROM bilder_protokoll')).toEqual([
+    { tp: 'mnbilder', lokalid: 5 },
+  ]);
 });

@@ -32,7 +32,6 @@ import { UnguardedRecords } from './unguarded.service';
 const KINDS = {
   stoerungen: {
     download: stoDownload,
-    upload: (to: ModuleUpload, id: number) => to.stohochladen([id]),
     request: ['uploadmst', 'sto'],
     change:
       "beschreibung = 'Meins', edit_time = '2027-01-01 08:00:00', datum = '2027-02-01T10:30:00.000Z'",
@@ -41,7 +40,6 @@ const KINDS = {
   },
   mangel: {
     download: mglDownload,
-    upload: (to: ModuleUpload, id: number) => to.mglhochladen([id]),
     request: ['uploadmst', 'mgl'],
     change: "bezeichnung = 'Meins', datum = '2027-02-01T00:00:00.000Z', raum_id = 0",
     there: { bezeichnung: 'vom Tablet' },
@@ -49,7 +47,6 @@ const KINDS = {
   },
   ticket: {
     download: ticketDownload,
-    upload: (to: ModuleUpload, id: number) => to.tickethochladen([id]),
     request: ['uploadmst', 'ticket'],
     change: "beschreibung = 'Meins', frist = '2027-02-01T00:00:00.000Z'",
     there: { status: 1 },
@@ -57,7 +54,6 @@ const KINDS = {
   },
   massnahmen: {
     download: mnDownload,
-    upload: (to: ModuleUpload, id: number) => to.standardmnhochladen([id]),
     request: ['uploadmn', 'mn'],
     change: "beschreibung = 'Meins', kommentar = 'nur hier', kosten = 12.5",
     there: { erledigt: 35 },
@@ -65,7 +61,6 @@ const KINDS = {
   },
   equipment: {
     download: () => equipmentDownload(() => {}),
-    upload: (to: ModuleUpload, id: number) => to.eqhochladen([id]),
     request: ['uploadEq', 'eqs'],
     change: "anmerkung = 'Meins', anzahl = 3",
     there: { anmerkung: 'vom Tablet' },
@@ -73,7 +68,6 @@ const KINDS = {
   },
   energie: {
     download: () => meterDownload({ info: async () => {}, act: async () => {} }),
-    upload: (to: ModuleUpload, id: number) => to.energiehochladen([id]),
     request: ['uploadEnergie', 'eqs'],
     change: "e_bezeichnung = 'Meins', e_faktor = '1.50'",
     there: { e_bezeichnung: 'vom Tablet' },
@@ -126,7 +120,7 @@ async function taken(kind: Kind) {
 it.each(Object.keys(KINDS) as Kind[])(
   "asks about a record that was changed on the user's other device, not about changes from here: %s",
   async (kind) => {
-    const { upload, request, change } = KINDS[kind];
+    const { request, change } = KINDS[kind];
     const { table } = ELEMENTS[kind];
     const { id, late, changeElsewhere } = await taken(kind);
     await sql(`UPDATE ${table} SET ${change}`);
@@ -135,7 +129,7 @@ it.each(Object.keys(KINDS) as Kind[])(
     expect(await late()).toEqual([]);
 
     server.fail(request[0], { kind: 'errorAfter' });
-    await expect(upload(TestBed.inject(ModuleUpload), id)).rejects.toThrow();
+    await expect(TestBed.inject(ModuleUpload).send(kind, [id])).rejects.toThrow();
     expect(JSON.stringify(server.rows(table))).toContain('Meins');
     await sql(`UPDATE ${table} SET objekt_id = 2`);
     expect(await late()).toEqual([]);
@@ -148,7 +142,7 @@ it.each(Object.keys(KINDS) as Kind[])(
 it.each(Object.keys(KINDS) as Kind[])(
   'what only others have changed comes without a question, and goes up as it came: %s',
   async (kind) => {
-    const { upload, change, alone } = KINDS[kind];
+    const { change, alone } = KINDS[kind];
     const { table } = ELEMENTS[kind];
     const { id, late, changeElsewhere } = await taken(kind);
     const [{ online_id }] = await sql(`SELECT online_id FROM ${table}`);
@@ -172,7 +166,7 @@ it.each(Object.keys(KINDS) as Kind[])(
     await sql(`UPDATE ${table} SET ${own}`);
     // a meter isn't compared before something was changed here
     expect(await late()).toEqual([]);
-    await upload(TestBed.inject(ModuleUpload), id);
+    await TestBed.inject(ModuleUpload).send(kind, [id]);
     const now = (server.rows(table) as { id: number }[]).find((row) => row.id === online_id);
     expect(now).toMatchObject({ ...alone, [column]: text.slice(1, -1) });
     expect(valuesThere()).toEqual(expect.arrayContaining(values));
@@ -310,7 +304,7 @@ it('asks about equipment that has gone up before and stayed for an inventory', a
   const { id, late, changeElsewhere } = await taken('equipment');
   await insert(db, 'vrk_equipment_inventur', { id: 1 });
   await sql("UPDATE vrk_equipment SET anmerkung = 'Meins'");
-  await TestBed.inject(ModuleUpload).eqhochladen([id]);
+  await TestBed.inject(ModuleUpload).send('equipment', [id]);
   await sql("UPDATE vrk_equipment SET anmerkung = 'Neues', in_bearbeitung = 1");
   expect(await late()).toEqual([]);
   await changeElsewhere();

@@ -40,7 +40,7 @@ const upload = async () => {
     .send('raeume', [A, 7], { mark: 0 })
     .catch(() => undefined);
   await TestBed.inject(ModuleUpload)
-    .stohochladen([A, B])
+    .send('stoerungen', [A, B])
     .catch(() => undefined);
 };
 
