@@ -1,4 +1,5 @@
 import type { MenuNode } from '../../../services/evaluation/tree/nodes';
+import { folded } from '../../../services/lists/lists';
 import { type TaskElementKind, isElementKind, type TaskElement } from './elements';
 
 /** A line of the side menu: an element, or what elements lie in. */
@@ -82,6 +83,6 @@ export function sequenceOf(entries: unknown): TaskElement[] {
 
 /** By the names of all elements; what holds none of them is never listed. */
 export function findElements(text: string): (node: TaskNode) => boolean {
-  const wanted = text.trim().toLowerCase();
-  return ({ element, name }) => !!element && name.toLowerCase().includes(wanted);
+  const wanted = folded(text.trim());
+  return ({ element, name }) => !!element && folded(name).includes(wanted);
 }
