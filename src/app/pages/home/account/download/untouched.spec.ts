@@ -11,7 +11,8 @@ import { valuesOf } from '../../../../services/elements/spez';
 import { noteSent } from '../../../../services/records/server-notes';
 import { UnguardedRecords } from '../../../../services/transfer/before/unguarded.service';
 import { DownloadRoad } from '../../../../services/transfer/download/download-road.service';
-import { ModuleUpload } from '../../../../services/transfer/modules/module-upload.service';
+import { RecordPost } from '../../../../services/transfer/upload/record-post.service';
+import { UploadResults } from '../../../../services/transfer/upload/upload-results';
 import { mglDownload } from '../../../mst/mgl/mgl-download';
 import { mnDownload } from '../../../mst/mn/mn-download';
 import { stoDownload } from '../../../mst/sto/sto-download';
@@ -113,7 +114,10 @@ it.each(Object.keys(KINDS) as LookedAt[])(
 
 it('warns of a loss where the server may have deleted what is here', async () => {
   const { id } = await taken('stoerungen');
+  const rows = await sql('SELECT * FROM vrk_stoerung');
+  const [body, results] = [{ sto: rows, spez: [] }, new UploadResults()];
   server.fail('uploadmst', { kind: 'skips', id });
-  await expect(TestBed.inject(ModuleUpload).stohochladen([id])).rejects.toThrow();
+  const cargo = { func: 'uploadmst', body, kind: 'stoerungen', rows, results } as const;
+  expect(await TestBed.inject(RecordPost).post(cargo, async () => undefined)).toEqual([]);
   expect(await unsentWork(db)).toMatchObject([{ name: 'STO.malfunctions' }]);
 });
