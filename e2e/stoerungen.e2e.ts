@@ -29,6 +29,7 @@ test('a fault is recorded on an element, found, changed and deleted without a ne
   await closed(page);
 
   await button(page, 'Spracheingabe').click();
+  await page.getByRole('radio', { name: 'Allgemein (Grundschule Lindenstraße)' }).waitFor();
   await page.getByLabel('Beschreibung').fill('Licht flackert');
   await button(page, 'speichern').click();
   await closed(page);
@@ -41,7 +42,7 @@ test('a fault is recorded on an element, found, changed and deleted without a ne
   await back(page);
   await closed(page);
   const fault = rows(page).filter({ hasText: 'Haustür klemmt' });
-  expect(await fault.innerText()).toMatch(/Objekt: Kita Am Anger[^]*Typ: Gebäude/);
+  expect(await fault.innerText()).toMatch(/Objekt: Kita Am Anger[^]*Typ: Gebäude\s–\sHaupthaus/);
 
   await button(page, 'Löschen: Licht flackert').click();
   await agree(page, 'Möchten Sie die Störung löschen?');
