@@ -3,6 +3,7 @@ import { type Expression, sql } from 'kysely';
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
 import type { SelectGroup, SelectItem } from '../lists/search';
+import { placedRooms } from './placed-rooms';
 
 export interface Named {
   readonly id: number;
@@ -110,24 +111,30 @@ export async function getRaume(
   });
 }
 
-/** One floor or room by itself, for where those of another building are offered: its own is named. */
-export async function getElsewhere(db: Db, id: number): Promise<Group<ListedPlace>[]> {
+/**
+ * One floor or room by itself, for where those of the building `geb_id` are offered: another one is named.
+ * `missing` stands for a floor that isn't on the device.
+ */
+export async function getElsewhere(
+  db: Db,
+  id: number,
+  { geb_id, missing }: { geb_id: number; missing: string },
+): Promise<Group<ListedPlace>[]> {
   const { rows } = await db.query(
-    qb
-      .selectFrom('vrk_raumbuch as etage')
-      .leftJoin('vrk_raumbuch as raum', (on) =>
-        on.onRef('raum.geschoss', '=', 'etage.id').on('raum.id', '=', id),
-      )
-      .leftJoin('vrk_raumbuch_gebaeude as g', 'g.id', 'etage.gebaeude')
-      .select(['etage.id', 'etage.bezeichnung', 'g.bezeichnung as building'])
-      .select(['raum.id as raum_id', 'raum.bezeichnung as name', 'raum.archiviert'])
-      .where('etage.geschoss', '=', 0)
-      .where((where) => where.or([where('etage.id', '=', id), where('raum.id', '=', id)])),
+    placedRooms
+      .select(['raum.id', 'raum.bezeichnung', 'raum.geschoss', 'raum.archiviert'])
+      .select(['etage.id as etage_id', 'etage.bezeichnung as etage'])
+      .select(['gebaeude.id as building_id', 'gebaeude.bezeichnung as building'])
+      .where('raum.id', '=', id),
   );
-  return rows.map(({ building, raum_id, name, archiviert, ...etage }) => {
+  return rows.map((row) => {
+    const building = row.building_id === geb_id ? '' : row.building;
     const text = (own: string | null) => [building, own].filter(Boolean).join(', ');
-    const room = { id: raum_id!, name: text(name), tech_id: 0, geb_id: 0, archiviert };
-    return group(etage.id, text(etage.bezeichnung), raum_id ? [place(room)] : []);
+    const name = text(row.bezeichnung);
+    if (!row.geschoss) return group(row.id, name, []);
+    const floor = row.etage_id ? text(row.etage) : missing;
+    const { archiviert } = row;
+    return group(row.geschoss, floor, [place({ id, name, tech_id: 0, geb_id: 0, archiviert })]);
   });
 }
 
