@@ -86,7 +86,14 @@ export class RListePage extends RegisterPage {
   }
 
   protected async getRaeume(): Promise<void> {
-    this.results.set(await findRaeume(this.db, this.filter()));
+    const text = (key: string): string => this.translate.instant(`GENERAL.${key}`);
+    const missing = (kind: string) => `${text(kind)}: ${text('GENERAL.nothere')}`;
+    this.results.set(
+      await findRaeume(this.db, this.filter(), {
+        gebaeude: missing('FM.building'),
+        etage: missing('FM.floor'),
+      }),
+    );
   }
 
   protected async scan(): Promise<void> {
