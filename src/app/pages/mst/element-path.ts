@@ -29,6 +29,10 @@ const components = qb
   .selectFrom('vrk_anlagen_teile as teil')
   .select(['teil.id', 'teil.bezeichnung as name', 'teil.anlage_id']);
 
+/** As lists say it, such as "Raum – Altbau › Flur". */
+export const withPath = (kind: string, path: readonly string[]) =>
+  path.length ? `${kind}\u00a0– ${path.join('\u00a0› ')}` : kind;
+
 /**
  * Reads once where the elements of these records are: names from the building down to the element itself, as far
  * as the device knows them.

@@ -5,7 +5,7 @@ import { PLACE_BY_MST, PLACES } from '../../services/elements/kinds';
 import type { ElementColumn } from '../../services/evaluation/checks/kinds';
 import type { LeftForm, Where } from '../../services/unfinished/left-forms';
 import type { MstElement } from './check-mst';
-import { elementPaths } from './element-path';
+import { elementPaths, withPath } from './element-path';
 
 /** Where a record names its element: in one of the columns, or in none when it is the object itself. */
 export type Placed = Readonly<Record<ElementColumn, number | null>>;
@@ -69,10 +69,7 @@ function elementLabel(record: Placed): string {
   return (LISTED.find(({ column }) => record[column]) ?? PLACES.objekte).label;
 }
 
-/**
- * Reads once what lists say about the elements of these records: the kind, and where it is, such as
- * "Raum – Altbau › Flur".
- */
+/** Reads once what lists say about the elements of these records: the kind, and where it is. */
 export async function elementTexts(
   db: Db,
   translate: TranslateService,
@@ -82,10 +79,7 @@ export async function elementTexts(
   const pathOf = await elementPaths(db, records);
   // there can be thousands of records
   const kinds = translate.instant(Object.values(PLACES).map(({ label }) => label));
-  return (record) => {
-    const [kind, path] = [kinds[elementLabel(record)], pathOf(record)];
-    return path.length ? `${kind}\u00a0– ${path.join('\u00a0› ')}` : kind;
-  };
+  return (record) => withPath(kinds[elementLabel(record)], pathOf(record));
 }
 
 /** That of the object when the element isn't on the device; empty without that too. */

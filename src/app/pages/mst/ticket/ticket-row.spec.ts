@@ -4,14 +4,13 @@ import { testDatabase } from '../../../../testing/database';
 import { insert } from '../../../../testing/rows';
 import { localTickets } from './ticket-row';
 
-const translate = {
-  instant: (keys: string[]) => Object.fromEntries(keys.map((key) => [key, key.split('.').at(-1)])),
-} as unknown as TranslateService;
+const translate = { instant: (key: string) => key.split('.').at(-1) } as TranslateService;
 
 it.each([
   ['raum', 7, 'room – Altbau › Flur'],
   ['gebaeude', 7, 'building – Altbau'],
   ['anlage', 7, 'unit'],
+  ['raum', 0, 'room'],
   ['objekt', 7, 'object'],
   // only the server makes these
   ['teil', 7, ''],

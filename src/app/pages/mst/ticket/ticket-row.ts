@@ -6,9 +6,10 @@ import { dateText } from '../../../components/datum/date-text';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import type { EntryRow } from '../../list/rows/rows';
-import { elementTexts, placedOn } from '../elements';
+import { elementPaths, withPath } from '../element-path';
+import { placedOn } from '../elements';
 import { getPrio, type Prio, prioClass } from '../priorities';
-import { ticketElement } from './ticket-data';
+import { ticketLabel } from './ticket-data';
 
 addIcons({ chatbubblesOutline });
 
@@ -32,14 +33,17 @@ export interface TicketInList {
 
 const placeOf = ({ typ, target }: TicketInList) => placedOn(typ ?? '', Number(target), 0);
 
-/** Reads once where the elements of these tickets are. */
+/** Reads once what lists say about the elements of these tickets: the kind, and where it is. */
 export async function ticketElementTexts(
   db: Db,
   translate: TranslateService,
   tickets: readonly TicketInList[],
 ): Promise<(ticket: TicketInList) => string> {
-  const elementText = await elementTexts(db, translate, tickets.map(placeOf));
-  return (ticket) => (ticketElement(ticket.typ) ? elementText(placeOf(ticket)) : '');
+  const pathOf = await elementPaths(db, tickets.map(placeOf));
+  return (ticket) => {
+    const label = ticketLabel(ticket.typ);
+    return label && withPath(translate.instant(label), pathOf(placeOf(ticket)));
+  };
 }
 
 export function ticketRow(
