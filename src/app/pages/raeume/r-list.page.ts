@@ -86,12 +86,12 @@ export class RListePage extends RegisterPage {
   }
 
   protected async getRaeume(): Promise<void> {
-    const text = (key: string): string => this.translate.instant(`GENERAL.${key}`);
-    const missing = (kind: string) => `${text(kind)}: ${text('GENERAL.nothere')}`;
+    const text = (key: string): string => this.translate.instant(key);
+    const missing = (kind: string) => `${text(kind)}: ${text('GENERAL.GENERAL.nothere')}`;
     this.results.set(
       await findRaeume(this.db, this.filter(), {
-        gebaeude: missing('FM.building'),
-        etage: missing('FM.floor'),
+        gebaeude: missing('GENERAL.FM.building'),
+        etage: missing('GENERAL.FM.floor'),
       }),
     );
   }
