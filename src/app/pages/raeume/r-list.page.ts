@@ -76,7 +76,14 @@ export class RListePage extends RegisterPage {
   }
 
   protected async getRaeume(): Promise<void> {
-    this.results.set(await findRaeume(this.db, this.filter()));
+    const text = (key: string): string => this.translate.instant(key);
+    const missing = (kind: string) => `${text(kind)}: ${text('GENERAL.GENERAL.nothere')}`;
+    this.results.set(
+      await findRaeume(this.db, this.filter(), {
+        gebaeude: missing('GENERAL.FM.building'),
+        etage: missing('GENERAL.FM.floor'),
+      }),
+    );
   }
 
   protected async scan(): Promise<void> {

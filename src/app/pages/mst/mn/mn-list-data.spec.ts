@@ -57,7 +57,8 @@ it.each<[Pick<MeasureInfo, 'reftyp' | 'typ' | 'komp'>, number[]]>([
 
 it('lists what the user has below headings, standard measures first', async () => {
   await insert(db, 'vrk_objekte', { id: 2, kurzname: 'Schule' });
-  await insert(db, 'vrk_raumbuch', { id: 5, bezeichnung: 'Flur' });
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: 2, bezeichnung: 'Altbau' });
+  await insert(db, 'vrk_raumbuch', { id: 5, bezeichnung: 'Flur', gebaeude: 2 });
   const module = ['servicecheck', 'quickcheck'];
   const rows = await localMeasures(db, translate, { standard: true, module });
   expect(rows.map(({ id, fixed }) => (id > 0 ? [id, !fixed] : 'heading'))).toEqual([
@@ -68,7 +69,7 @@ it('lists what the user has below headings, standard measures first', async () =
     ...['heading', [6, false], [7, false], [12, false]],
   ]);
   expect(rows[1]).toMatchObject({
-    lines: [{ text: '45%' }, { text: '05.03.2024' }, { text: 'Schule, Flur' }],
+    lines: [{ text: '45%' }, { text: '05.03.2024' }, { text: 'Schule, Altbau, Flur' }],
   });
   // it can only go up or be deleted here
   const off = { standard: false, module: [] };
