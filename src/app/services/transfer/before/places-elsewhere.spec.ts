@@ -203,9 +203,15 @@ it.each([
     'anlagen',
     'anlagen',
     'bemerkung',
-    { hersteller: 'Seiner', baujahr: 1998, jkosten: 12.5, standardbezeichnung: 3 },
+    { hersteller: 'Seiner', baujahr: 1998, jkosten: 12.5, standardbezeichnung: 3, ks: 7 },
   ],
-  ['anlagen', 'teile', 'spez1', { standardbezeichnung: 3, spez2: 'Seine', typ2: 'B 4' }],
+  ['anlagen', 'anlagen', 'bemerkung', { barcode: 'A-1', printed: 1 }],
+  [
+    'anlagen',
+    'teile',
+    'spez1',
+    { standardbezeichnung: 3, spez2: 'Seine', typ2: 'B 4', printed: 1 },
+  ],
 ] as const)(
   'asks nothing about what only others have changed, and leaves it as it is there: %s, %s',
   async (register, kind, column, theirs) => {

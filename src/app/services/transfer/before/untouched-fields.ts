@@ -14,6 +14,9 @@ import type { Changed, Difference, Unguarded } from './changed-elsewhere';
 type Kind = keyof typeof FIELD_NAMES;
 const KINDS = Object.keys(FIELD_NAMES) as Kind[];
 
+/** Nothing else in a place hangs on these. */
+const ALONE = ['standardbezeichnung', 'ks', 'printed'];
+
 /**
  * Brings the fields that only others have changed: to a question about them there would be no good answer.
  * Completes with what is left to ask about.
@@ -85,7 +88,7 @@ function concernsAll(kind: Kind, { field, there }: Difference): boolean {
   // the notifier has an id beside his name, which isn't compared
   if (field === 'st_melder2') return true;
   const names: Readonly<Record<string, FieldName | null>> = FIELD_NAMES[kind];
-  return !!names[field]?.choice && field !== 'standardbezeichnung';
+  return !!names[field]?.choice && !ALONE.includes(field);
 }
 
 /** Stores a field as a download does. */
