@@ -1,8 +1,10 @@
 import type { SqlValue } from '../../../platform/sqlite/statement';
+import { isMadeUp, ownCode } from '../../codes/stored-codes';
 import type { Db } from '../../db/db.service';
 import { whenMissing } from '../../db/reply-list';
 import { type BatchElement, insertMany, qb } from '../../db/statements';
-import { ELEMENTS } from '../../elements/kinds';
+import { ELEMENTS, PLACES } from '../../elements/kinds';
+import { noted } from '../../elements/notes';
 import { valuesOf } from '../../elements/spez';
 import { setBezeichnung as setPath } from '../../equipment/equipment';
 import { setBezeichnung as setPaths } from '../../meters/designation';
@@ -17,6 +19,12 @@ const KINDS = Object.keys(FIELD_NAMES) as Kind[];
 /** Nothing else in a place hangs on these. */
 const ALONE = ['standardbezeichnung', 'ks', 'printed'];
 
+interface User {
+  readonly id: number;
+  /** He has chosen a printer for labels. */
+  readonly prints: boolean;
+}
+
 /**
  * Brings the fields that only others have changed: to a question about them there would be no good answer.
  * Completes with what is left to ask about.
@@ -24,6 +32,7 @@ const ALONE = ['standardbezeichnung', 'ks', 'printed'];
 export async function bringUntouched(
   tx: Db,
   open: readonly Unguarded[],
+  user: User,
 ): Promise<readonly Unguarded[]> {
   const forms = await tx.query(qb.selectFrom('lokal_unfinished').select(['kind', 'record_id']));
   const isTyped = ({ kind, id }: Unguarded) =>
@@ -36,11 +45,14 @@ export async function bringUntouched(
     if (!records.length) continue;
     const ids = records.map(({ id }) => id);
     const [known, here] = [await surelyKnownOf(tx, kind, ids), await enteredHere(tx, kind, ids)];
+    const labelled = await noted(tx, 'labelled', kind);
     const before = new Map<number, Entered>();
     const changes: BatchElement[] = [];
     for (const record of records) {
       const { id, differences, sent } = record;
-      const fields = untouched(kind, differences, known.get(id) ?? [], here(id));
+      const states = known.get(id) ?? [];
+      const hasCode = labelled.has(id) || hasOwnCode(kind, states, here(id), user);
+      const fields = untouched(kind, differences, states, here(id), hasCode);
       if (!fields.length) continue;
       brought.set(record, fields);
       before.set(id, here(id));
@@ -66,12 +78,33 @@ function untouched(
   differences: readonly Difference[],
   known: readonly Entered[],
   here: Entered,
+  hasCode: boolean,
 ): readonly Difference[] {
-  if (!known.length || differences.some((each) => concernsAll(kind, each))) return [];
-  return differences.filter(({ field }) => {
+  if (!known.length) return [];
+  const isWhole = differences.some((each) => concernsAll(kind, each));
+  return differences.filter(({ field, there }) => {
+    if (field === 'barcode' && there && !hasCode) return true;
     const own = here[field] ?? '';
-    return known.every((state) => isSame(kind, field, state[field] ?? '', own));
+    return !isWhole && known.every((state) => isSame(kind, field, state[field] ?? '', own));
   });
+}
+
+/**
+ * The form of a place without a code makes one up, which is none before a label has it. Equipment and meters get
+ * another one by a scan alone.
+ */
+function hasOwnCode(
+  kind: Kind,
+  known: readonly Entered[],
+  { barcode = '', printed }: Entered,
+  user: User,
+): boolean {
+  // nothing tells whether the label of a room was printed
+  const hasLabel = kind === 'raeume' ? user.prints : !!printed;
+  // it may have gone up without an answer
+  const before = known.map((state) => ownCode({ barcode: state['barcode'] ?? '' }));
+  const isNew = before.every((code) => !code || code === barcode);
+  return !(kind in PLACES) || hasLabel || !isNew || !isMadeUp(barcode, user.id);
 }
 
 /** Forms write days and numbers in their own way, but user-defined fields only where somebody has entered one. */
