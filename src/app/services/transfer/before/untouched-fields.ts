@@ -16,8 +16,25 @@ import type { Changed, Difference, Unguarded } from './changed-elsewhere';
 type Kind = keyof typeof FIELD_NAMES;
 const KINDS = Object.keys(FIELD_NAMES) as Kind[];
 
-/** Nothing else in a place hangs on these. */
+/** Choices in places that nothing else hangs on. */
 const ALONE = ['standardbezeichnung', 'ks', 'printed'];
+
+/** Where equipment is. */
+const PLACE = ['objekt_id', 'gebaeude_id', 'raum_id'];
+/** The server alone can tell the rest: the device may not know the room. */
+const OF_PLACE = ['geschoss', 'objektlos'];
+
+/**
+ * In equipment and meters nothing hangs on a choice, but these come as a whole or not at all: an energy source is
+ * one of its medium.
+ */
+const TOGETHER: { readonly [kind in Kind]?: readonly (readonly string[])[] } = {
+  equipment: [PLACE],
+  energie: [
+    ['objekt_id', 'geb_id', 'raum_id', 'anlage_id'],
+    ['tech_id', 'tech_id2'],
+  ],
+};
 
 interface User {
   readonly id: number;
@@ -56,9 +73,10 @@ export async function bringUntouched(
       if (!fields.length) continue;
       brought.set(record, fields);
       before.set(id, here(id));
-      changes.push(
-        ...fields.flatMap(({ field }) => setField(kind, id, field, sent[field] ?? null)),
-      );
+      const names = fields.map(({ field }) => field);
+      if (kind === 'equipment' && names.some((name) => PLACE.includes(name)))
+        names.push(...OF_PLACE);
+      changes.push(...names.flatMap((name) => setField(kind, id, name, sent[name] ?? null)));
     }
     if (!changes.length) continue;
     await tx.querybatch([...changes, ...setNames(kind, [...before.keys()])]);
@@ -82,10 +100,12 @@ function untouched(
 ): readonly Difference[] {
   if (!known.length) return [];
   const isWhole = differences.some((each) => concernsAll(kind, each));
+  const isUntouched = (field: string) =>
+    known.every((state) => isSame(kind, field, state[field] ?? '', here[field] ?? ''));
   return differences.filter(({ field, there }) => {
     if (field === 'barcode' && there && !hasCode) return true;
-    const own = here[field] ?? '';
-    return !isWhole && known.every((state) => isSame(kind, field, state[field] ?? '', own));
+    const together = TOGETHER[kind]?.find((fields) => fields.includes(field)) ?? [field];
+    return !isWhole && together.every(isUntouched);
   });
 }
 
@@ -121,7 +141,7 @@ function concernsAll(kind: Kind, { field, there }: Difference): boolean {
   // the notifier has an id beside his name, which isn't compared
   if (field === 'st_melder2') return true;
   const names: Readonly<Record<string, FieldName | null>> = FIELD_NAMES[kind];
-  return !!names[field]?.choice && !ALONE.includes(field);
+  return !!names[field]?.choice && !ALONE.includes(field) && !TOGETHER[kind];
 }
 
 /** Stores a field as a download does. */
