@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { qb } from '../../db/statements';
-import { PLACE_KINDS, PLACES, type SentKind } from '../../elements/kinds';
+import { PLACE_KINDS, type PlaceKind, PLACES, type SentKind } from '../../elements/kinds';
 import { PATH_TO } from '../../elements/path';
 import { showNumber } from '../../formats/numbers';
 import { escapeText } from '../../formats/text';
@@ -26,10 +26,9 @@ const WHERE = ['gebaeude', 'raeume', 'anlagen'] as const;
 /** Kinds of user-defined fields that hold an id or a code. */
 const CHOICES = ['user', 'janein', 'checkbox'];
 
-interface Told {
+interface Told extends Pick<FieldName, 'place' | 'decimal'> {
   readonly name: string;
   readonly choice?: boolean;
-  readonly decimal?: boolean;
 }
 
 const FIELDS: { readonly [kind in SentKind]?: Readonly<Record<string, FieldName | null>> } =
@@ -95,13 +94,15 @@ export class ChangesTold {
   }
 
   async #field(kind: SentKind, { field, here, there }: Difference): Promise<string> {
-    const [column, ...place] = field.split(' ');
-    if (place.length > 1) return this.#whereOf(place.map(Number));
-    const { name, choice, decimal } = place.length
-      ? await this.#userDefined(Number(place[0]))
+    const [column, ...where] = field.split(' ');
+    if (where.length > 1) return this.#whereOf(where.map(Number));
+    const { name, ...how } = where.length
+      ? await this.#userDefined(Number(where[0]))
       : this.#ofForm(FIELDS[kind]![column]!);
-    if (choice) return name;
-    const [own, other] = excerpts(this.#value(here, decimal), this.#value(there, decimal));
+    const texts = [await this.#value(here, how), await this.#value(there, how)];
+    // two rooms can have the same name
+    if (!texts[0] || !texts[1] || texts[0] === texts[1]) return name;
+    const [own, other] = excerpts(texts[0], texts[1]);
     return `${name} (${this.#question.text('hereandthere', { here: own, there: other })})`;
   }
 
@@ -113,12 +114,18 @@ export class ChangesTold {
   async #whereOf(place: readonly number[]): Promise<string> {
     const level = place.findLastIndex((id, i) => i < WHERE.length && id > 0);
     if (level < 0) return this.#question.text('otherfields');
-    const { table, name, label } = PLACES[WHERE[level]];
+    const kind = WHERE[level];
+    const name = (await this.#nameOf(kind, place[level])) ?? '';
+    return `${this.#translate.instant(PLACES[kind].label)} ${name}`.trim();
+  }
+
+  async #nameOf(kind: PlaceKind, id: number): Promise<string | undefined> {
+    const { table, name } = PLACES[kind];
     const { rows } = await this.#db.query<{ name: string }>({
       sql: `SELECT ${name} AS name FROM ${table} WHERE id = ?`,
-      parameters: [place[level]],
+      parameters: [id],
     });
-    return `${this.#translate.instant(label)} ${rows.at(0)?.name ?? ''}`.trim();
+    return rows.at(0)?.name;
   }
 
   async #userDefined(id: number): Promise<Told> {
@@ -131,8 +138,14 @@ export class ChangesTold {
     return { name: field.name, choice: CHOICES.includes(field.typ) };
   }
 
-  #value(text: string, decimal = false): string {
+  /** Nothing where it says nothing to users. */
+  async #value(
+    text: string,
+    { choice, place, decimal }: Omit<Told, 'name'>,
+  ): Promise<string | undefined> {
+    if (choice && !place) return undefined;
     if (!text) return this.#question.text('blank');
+    if (place) return this.#nameOf(place, Number(text));
     if (decimal) return showNumber(text, this.#language.selected());
     const [, year, month, day, time = ''] = /^(\d{4})-(\d\d)-(\d\d)( .*)?$/.exec(text) ?? [];
     return year ? `${day}.${month}.${year}${time}` : text;

@@ -3,7 +3,7 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 
 import de from '../../../../assets/i18n/de.json';
 import { provideDatabase } from '../../../../testing/database';
-import { A, B, insertPlaces } from '../../../../testing/places';
+import { A, B, C, insertPlaces } from '../../../../testing/places';
 import { DbService } from '../../db/db.service';
 import { ChangesTold } from './changes-told.service';
 import type { Unguarded } from './changed-elsewhere';
@@ -63,4 +63,23 @@ it('says where a place or a meter is', async () => {
     'Objekt OH',
   ];
   expect(text.replaceAll('\u00a0', ' ')).toContain(`: ${names.join(', ')}`);
+});
+
+it.each([
+  ['Raum (hier Heizung, dort Flur)', 'raum_id', B, A],
+  ['Raum (hier leer, dort Flur)', 'raum_id', '', A],
+  // it would only say one name twice
+  ['Raum', 'raum_id', B, C],
+  // the device may not know a new one
+  ['Raum', 'raum_id', B, 4711],
+  ['Gebäude', 'geb_id', 4711, A],
+  ['Kategorie', 'tech_id', A, B],
+])('tells where an installation is here and there: %s', async (name, field, here, there) => {
+  const db = TestBed.inject(DbService);
+  await insertPlaces(db);
+  const rename = "UPDATE vrk_raumbuch SET bezeichnung = 'Heizung' WHERE id = ?";
+  await db.query({ sql: rename, parameters: [C] });
+  const differences = [{ field, here: `${here}`, there: `${there}` }];
+  const text = await told({ kind: 'anlagen', id: A, name: 'Kessel', differences });
+  expect(text.endsWith(`: ${name}`)).toBe(true);
 });

@@ -146,9 +146,14 @@ describe('what others have done to an installation or a component stays while on
       'anlagen',
       'moved to another object',
       () => ({ objekt_id: installations(false).objekt_id }),
-      ': Objekt$',
+      ': Objekt .hier [^,]+, dort [^,]+$',
     ],
-    ['teile', 'moved', () => ({ anlage_id: installations(true).id }), ': Anlage$'],
+    [
+      'teile',
+      'moved',
+      () => ({ anlage_id: installations(true).id }),
+      ': Anlage .hier [^,]+, dort [^,]+$',
+    ],
     [
       'teile',
       'moved to another object',
