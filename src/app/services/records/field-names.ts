@@ -20,10 +20,7 @@ export interface FieldName {
 const typed = (label: string, suffix = ''): FieldName => ({ label, suffix });
 const choice = (label: string, suffix = ''): FieldName => ({ label, suffix, choice: true });
 const decimal = (label: string): FieldName => ({ label, decimal: true });
-const at = (
-  place: PlaceKind,
-  { label }: { readonly label: string } = PLACES[place],
-): FieldName => ({
+const at = (place: PlaceKind, label: string = PLACES[place].label): FieldName => ({
   ...choice(label),
   place,
 });
@@ -110,7 +107,7 @@ export const FIELD_NAMES: Sent & Recorded = {
     bezeichnung: typed('RAEUME.name'),
     flaeche: decimal('RAEUME.area'),
     gebaeude: at('gebaeude'),
-    geschoss: at('raeume', { label: 'GENERAL.FM.floor' }),
+    geschoss: at('raeume', 'GENERAL.FM.floor'),
     kostenstelle: typed('ANLAGEN.costcentre'),
     ks: choice('ANLAGEN.costcentre'),
     tech_id: CATEGORY,

@@ -13,10 +13,11 @@ import { placedName } from '../upload/record-names';
 import type { Difference, Unguarded } from './changed-elsewhere';
 import { UploadQuestion } from './upload-question.service';
 
-/** As much as somebody reads in an alert. */
-const MOST = { records: 8, fields: 5, letters: 40 };
+/** As much as somebody reads in an alert. One that is about a single field has room for more of its letters. */
+const MOST = { records: 8, fields: 5, letters: 40, lettersOfOne: 300 };
 /** So many letters at most, and no half word that can be avoided. */
-const START = /^(?:.{25,40}(?!\S)|.{0,40})/su;
+const startOf = (letters: number) =>
+  new RegExp(`^(?:.{${letters - 15},${letters}}(?!\\S)|.{0,${letters}})`, 'su');
 /** The word at the end, as far as it leaves room for what comes after it. */
 const WORD = /\S{0,20}$/u;
 
@@ -46,9 +47,11 @@ export class ChangesTold {
   async text(records: readonly Unguarded[]): Promise<string> {
     const names = await this.#names(records);
     const changed = records.filter(({ differences }) => differences);
+    const isOne = records.length === 1 && changed.at(0)?.differences?.length === 1;
+    const letters = isOne ? MOST.lettersOfOne : MOST.letters;
     const told: string[] = [];
     for (const each of changed.slice(0, MOST.records))
-      told.push(`${names.get(each)}: ${await this.#fields(each.kind, each.differences!)}`);
+      told.push(`${names.get(each)}: ${await this.#fields(each, letters)}`);
     if (changed.length > told.length) told.push(`… (+${changed.length - told.length})`);
     const unknown = records.filter(({ differences }) => !differences);
     return [
@@ -85,15 +88,19 @@ export class ChangesTold {
   }
 
   /** "Raumname (hier Heizungsraum, dort Pumpenraum), Kategorie" */
-  async #fields(kind: SentKind, differences: readonly Difference[]): Promise<string> {
+  async #fields({ kind, differences = [] }: Unguarded, letters: number): Promise<string> {
     const names = new Set<string>();
-    for (const each of differences) names.add(await this.#field(kind, each));
+    for (const each of differences) names.add(await this.#field(kind, each, letters));
     const all = [...names];
     const some = all.slice(0, MOST.fields).join(', ');
     return all.length > MOST.fields ? `${some} …` : some;
   }
 
-  async #field(kind: SentKind, { field, here, there }: Difference): Promise<string> {
+  async #field(
+    kind: SentKind,
+    { field, here, there }: Difference,
+    letters: number,
+  ): Promise<string> {
     const [column, ...where] = field.split(' ');
     if (where.length > 1) return this.#whereOf(where.map(Number));
     const { name, ...how } = where.length
@@ -102,7 +109,7 @@ export class ChangesTold {
     const texts = [await this.#value(here, how), await this.#value(there, how)];
     // two rooms can have the same name
     if (!texts[0] || !texts[1] || texts[0] === texts[1]) return name;
-    const [own, other] = excerpts(texts[0], texts[1]);
+    const [own, other] = excerpts([texts[0], texts[1]], letters);
     return `${name} (${this.#question.text('hereandthere', { here: own, there: other })})`;
   }
 
@@ -153,7 +160,7 @@ export class ChangesTold {
 }
 
 /** Long ones from where they differ: what both begin with says nothing. */
-function excerpts(...texts: readonly [string, string]): string[] {
+function excerpts(texts: readonly [string, string], letters: number): string[] {
   const [a, b] = texts;
   const least = Math.min(a.length, b.length) - 1;
   let same = 0;
@@ -162,7 +169,7 @@ function excerpts(...texts: readonly [string, string]): string[] {
   const from = same - WORD.exec(a.slice(0, same))![0].length;
   return texts.map((text) => {
     const rest = text.slice(from);
-    const [shown] = START.exec(rest)!;
+    const [shown] = startOf(letters).exec(rest)!;
     return `${from ? '…' : ''}${shown}${shown.length < rest.length ? '…' : ''}`;
   });
 }

@@ -31,7 +31,7 @@ it.each([
   [`${START}Pumpen`, `${START}Pumpe läuft`, '…Pumpen', '…Pumpe läuft'],
   // one has only gone on
   [START.trim(), `${START}Pumpe läuft`, '…Wasser.', '…Wasser. Pumpe läuft'],
-  ['Trocken', `${START}Filter fehlt.`, 'Trocken', 'Der Keller steht seit Montag unter…'],
+  ['Trocken', `${START}Filter fehlt.`, 'Trocken', `${START}Filter fehlt.`],
   // two signs that begin with the same half
   [`${START}😀`, `${START}😁`, '…😀', '…😁'],
   ['x'.repeat(50) + 'a', 'x'.repeat(50) + 'b', `…${'x'.repeat(20)}a`, `…${'x'.repeat(20)}b`],
@@ -39,6 +39,15 @@ it.each([
   const differences = [{ field: 'st_anmerkung', here, there }];
   const text = await told({ kind: 'stoerungen', id: 1, beschreibung: 'Wasser', differences });
   expect(text).toContain(`(hier ${own}, dort ${other})`);
+});
+
+it('shows more of the texts of a single field', async () => {
+  const field = { field: 'st_anmerkung', here: 'Trocken', there: START.repeat(9) };
+  const fault = { kind: 'stoerungen', id: 1, beschreibung: 'Wasser', differences: [field] };
+  expect(await told(fault)).toContain(`, dort ${START.repeat(7).trim()}…)`);
+  const two = { ...fault, differences: [field, { ...field, field: 'beschreibung' }] };
+  for (const records of [[two], [fault, fault], [fault, { kind: 'mangel', id: 1 }]])
+    expect(await told(...records)).toContain(', dort Der Keller steht seit Montag unter…)');
 });
 
 it('says where a place or a meter is', async () => {
