@@ -146,13 +146,13 @@ describe('what others have done to an installation or a component stays while on
       'anlagen',
       'moved to another object',
       () => ({ objekt_id: installations(false).objekt_id }),
-      ': Objekt .hier [^,]+, dort [^,]+$',
+      ': Objekt \\(hier .+, dort .+\\)$',
     ],
     [
       'teile',
       'moved',
       () => ({ anlage_id: installations(true).id }),
-      ': Anlage .hier [^,]+, dort [^,]+$',
+      ': Anlage \\(hier .+, dort .+\\)$',
     ],
     [
       'teile',
