@@ -218,7 +218,7 @@ describe('equipment that others have moved, while only a remark was entered here
     await changeElsewhere({ objekt_id: 0, gebaeude_id: 0, raum_id: 0, objektlos: 1 });
     expect(await late()).toEqual([]);
     expect(await item()).toMatchObject({ objekt_id: 0, raum_id: 0, geschoss: 0, objektlos: 1 });
-    await TestBed.inject(ModuleUpload).eqhochladen([id]);
+    await TestBed.inject(ModuleUpload).send('equipment', [id]);
     expect(server.rows('vrk_equipment')).toContainEqual(
       expect.objectContaining({ objekt_id: 0, anmerkung: 'Meins' }),
     );
