@@ -145,7 +145,9 @@ it.each(Object.keys(KINDS) as Kind[])(
   'what only others have changed comes without a question, and goes up as it came: %s',
   async (kind) => {
     const { change, alone } = KINDS[kind];
-    const { table } = ELEMENTS[kind];
+    const { table, speztyp } = ELEMENTS[kind];
+    // the fields that they fill were added since this device got its account
+    await insert(db, 'vrk_spezifikationen', { id: 999, speztyp });
     const { id, late, changeElsewhere } = await taken(kind);
     const [{ online_id }] = await sql(`SELECT online_id FROM ${table}`);
     const valuesThere = () =>
