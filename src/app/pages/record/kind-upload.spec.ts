@@ -4,10 +4,11 @@ import { md5 } from 'js-md5';
 import { colleague } from '../../../../e2e/colleague';
 import type { TrialServer } from '../../../../server/server';
 import { answering } from '../../../testing/answers';
-import { A, B, C } from '../../../testing/places';
+import { A, addPhoto, B, C } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { signedIn } from '../../../testing/server';
 import { listening } from '../../../testing/told';
+import { Files } from '../../platform/files';
 import { Store } from '../../platform/store';
 import { DbService } from '../../services/db/db.service';
 import { noted } from '../../services/elements/notes';
@@ -262,4 +263,18 @@ it('asks about a meter that somebody has renamed on the server since', async () 
   await as('demo', () => upload.upload('energie', [B]));
   await upload.upload('energie', [A]);
   expect(asked).toEqual([expect.stringMatching(/hat der Server jetzt: .*Strom Halle 2</)]);
+});
+
+it('sends a photo that an earlier upload left behind, though its record is still here', async () => {
+  // the whole stock is here
+  await insert(db, 'vrk_equipment', { id: 1, online_id: 1, online: 0 });
+  await insert(db, 'vrk_equipment', { ...KINDS.equipment.row, id: A, objekt_id });
+  await addPhoto(db, TestBed.inject(Files), 'eqbilder', A);
+  server.fail('uploaddatei', { kind: 'errorBefore' });
+  await upload.upload('equipment', [A]);
+  const photos = () => server.rows('server_photos' as never).length;
+  expect(photos()).toBe(0);
+  await sql(`UPDATE vrk_equipment SET anmerkung = 'neu', in_bearbeitung = 1 WHERE id = ${A}`);
+  await upload.upload('equipment', [A]);
+  expect([told.at(-1), photos()]).toEqual(['1 Eintrag ist hochgeladen.', 1]);
 });
