@@ -1,6 +1,15 @@
 import type { Page } from 'playwright-core';
 
-import { addRows, agree, choose, openModule, photograph, takePhoto, uploaded } from './device';
+import {
+  addRows,
+  agree,
+  choose,
+  openModule,
+  photograph,
+  runSql,
+  takePhoto,
+  uploaded,
+} from './device';
 import { expect, test } from './setup';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -29,6 +38,7 @@ test('a fault is recorded on an element, found, changed and deleted without a ne
   await closed(page);
 
   await button(page, 'Spracheingabe').click();
+  await page.getByRole('radio', { name: 'Allgemein (Grundschule Lindenstraße)' }).waitFor();
   await page.getByLabel('Beschreibung').fill('Licht flackert');
   await button(page, 'speichern').click();
   await closed(page);
@@ -41,7 +51,7 @@ test('a fault is recorded on an element, found, changed and deleted without a ne
   await back(page);
   await closed(page);
   const fault = rows(page).filter({ hasText: 'Haustür klemmt' });
-  expect(await fault.innerText()).toMatch(/Objekt: Kita Am Anger[^]*Typ: Gebäude/);
+  expect(await fault.innerText()).toMatch(/Objekt: Kita Am Anger[^]*Typ: Gebäude\s–\sHaupthaus/);
 
   await button(page, 'Löschen: Licht flackert').click();
   await agree(page, 'Möchten Sie die Störung löschen?');
@@ -122,6 +132,38 @@ test('a room shows its own faults, and takes a new one', async ({ page, server }
   await expect.poll(() => list.locator('entry-row').count()).toBe(2);
   await back(page);
   await faults.getByText('2').waitFor();
+});
+
+test('an installation whose category was deleted can have a fault, from the choice to its upload', async ({
+  page,
+  server,
+}) => {
+  await openModule(page, 'MstStoPage');
+  await button(page, 'Anlegen').waitFor();
+  await runSql(page, 'UPDATE vrk_anlagen SET tech_id = 0');
+  const unit = server.rows('vrk_anlagen').find(({ archiviert }) => !archiviert)!;
+  const building = server.rows('vrk_raumbuch_gebaeude').find(({ id }) => id === unit.geb_id)!;
+  const object = server.rows('vrk_objekte').find(({ id }) => id === unit.objekt_id)!;
+
+  await button(page, 'Anlegen').click();
+  await page.getByRole('radio', { name: 'Anlage' }).click();
+  await choose(page, /^Objekt:/, object.kurzname);
+  await choose(page, /^Gebäude:/, building.bezeichnung!);
+  await button(page, 'Anlage auswählen').click();
+  await page.locator('such-liste').getByText(unit.name, { exact: true }).click();
+  await button(page, 'übernehmen').click();
+  await page.getByLabel('Beschreibung').fill('Pfeift nachts');
+  await page.locator('module-form-bar').getByRole('button', { name: 'anlegen' }).click();
+  await page.getByText('Die neue Störung wurde angelegt!').waitFor();
+  await back(page);
+  await closed(page);
+  await rows(page).getByText(`${building.bezeichnung}\u00a0› ${unit.name}`).click();
+  await button(page, 'Hochladen').click();
+  await uploaded(page, '1 Eintrag ist hochgeladen.');
+  const sent = server
+    .rows('vrk_stoerung')
+    .find(({ beschreibung }) => beschreibung === 'Pfeift nachts');
+  expect(sent).toMatchObject({ anlage_id: unit.id, objekt_id: unit.objekt_id });
 });
 
 test('what was typed is stored when the app ends behind the camera', async ({ page }) => {

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type Account, accountOf, signIn } from './accounts.ts';
 import { BadRequest, RawReply, type ReceivedFile, refusal } from './calls/call.ts';
 import { CALLS } from './calls/index.ts';
-import type { Fault, FaultSwitch } from './faults.ts';
+import type { Fault, FaultKind, FaultSwitch } from './faults.ts';
 import type { Store } from './store.ts';
 
 /** What answering a call needs to know. */
@@ -72,7 +72,7 @@ export async function answerCall(
   if (body) {
     const reply = spoil(fault, atOnce ?? (() => work(store, { ...asked, body })));
     const cut = fault?.kind === 'cutReply';
-    if (fault?.kind !== 'noReply') send(response, reply, cut);
+    if (fault?.kind !== 'noReply') send(response, reply, fault?.kind);
     if (!cut && fault?.kind !== 'noReply') status = reply.status;
   }
   calls.push({ call: name, status });
@@ -229,7 +229,7 @@ function fileOf({ body, contentType }: Pick<Work, 'body' | 'contentType'>): Rece
   return { name: name.replaceAll('%22', '"'), content };
 }
 
-function send(response: ServerResponse, { status, body }: Reply, cut: boolean): void {
+function send(response: ServerResponse, { status, body }: Reply, fault?: FaultKind): void {
   const raw = body instanceof RawReply;
   const content = Buffer.from((raw ? body.content : JSON.stringify(body)) as string);
   response.writeHead(status, {
@@ -237,9 +237,19 @@ function send(response: ServerResponse, { status, body }: Reply, cut: boolean): 
     'Content-Length': content.length,
     'Cache-Control': 'no-store',
   });
-  if (cut)
+  if (fault === 'cutReply')
     response.write(content.subarray(0, content.length / 2), () => response.socket?.destroy());
+  else if (fault === 'trickles') void trickle(response, content);
   else response.end(content);
+}
+
+async function trickle(response: ServerResponse, content: Buffer): Promise<void> {
+  for (const at of content.keys()) {
+    if (response.closed) return;
+    response.write(content.subarray(at, at + 1));
+    await wait(10);
+  }
+  response.end();
 }
 
 const LOGIN_PAGE = `<!doctype html><html lang="de"><title>Gäste-WLAN</title>

@@ -4,6 +4,7 @@ export const FAULTS = {
   errorAfter: 'status 500, though stored',
   cutRequest: 'the line breaks while the request is halfway up; nothing stored',
   cutReply: 'the line breaks while the answer is halfway down, though stored',
+  trickles: 'the answer comes down byte by byte, though stored',
   noReply: 'no answer ever comes, though stored',
   slow: 'answers after `ms` milliseconds (3000)',
   loginPage: 'status 200 with the sign-in page of a Wi-Fi; nothing stored',

@@ -48,21 +48,16 @@ export class MeasureListGallery {
   }
 
   protected open(): Promise<boolean> {
-    const of = { catid: 3, komp: CHECK, selectedItem: ROOM.raum_id };
     return this.openList.measures({
-      ...of,
-      typ: 'qc',
-      aid: CHECK,
-      selectedItemTyp: 'raum_id',
-      mninfo: {
-        ...of,
-        mid: 0,
-        selectedObjekt_id: ROOM.objekt_id,
-        reftyp: 'QuickCheck',
-        refid: CHECK,
-        questid: 0,
-        typ: 'Raum',
-      },
+      mid: 0,
+      catid: 3,
+      selectedObjekt_id: ROOM.objekt_id,
+      reftyp: 'QuickCheck',
+      refid: CHECK,
+      komp: CHECK,
+      questid: 0,
+      selectedItem: ROOM.raum_id,
+      typ: 'Raum',
     });
   }
 

@@ -33,10 +33,10 @@ import { deletes, namesOf } from './records';
 
 /** The form of each register, and the one in an object that is out, where more can be changed. */
 const FORMS = {
-  raeume: [RAUM, DA_RAUM, (to, id) => to.delRaum(id)],
-  anlagen: [ANLAGE, DA_ANLAGE, (to, id) => to.delAnlage(id)],
-  teile: [BAUTEIL, DA_BAUTEIL, (to, id) => to.delBauteil(id)],
-} satisfies Record<string, [object, object, (to: ElementDeletion, ids: number[]) => Promise<void>]>;
+  raeume: [RAUM, DA_RAUM],
+  anlagen: [ANLAGE, DA_ANLAGE],
+  teile: [BAUTEIL, DA_BAUTEIL],
+} satisfies Record<string, [object, object]>;
 type Register = keyof typeof FORMS;
 const REGISTERS = Object.keys(FORMS) as Register[];
 
@@ -241,7 +241,7 @@ const remove: Step = async (sim) => {
   if (!found || found[1].online_id) return;
   const [kind, copy] = found;
   const parts = kind === 'anlagen' ? await sim.here('teile', `T.anlage_id = ${copy.id}`) : [];
-  const work = () => FORMS[kind][2](TestBed.inject(ElementDeletion), [copy.id]);
+  const work = () => TestBed.inject(ElementDeletion).deletePlaces({ [kind]: [copy.id] });
   await deletes(sim, [copy, ...parts], work);
 };
 

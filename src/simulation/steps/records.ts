@@ -13,7 +13,7 @@ import { ticketDownload } from '../../app/pages/mst/ticket/ticket-download';
 import { KindUpload } from '../../app/pages/record/kind-upload.service';
 import { DbService } from '../../app/services/db/db.service';
 import { ElementDeletion } from '../../app/services/elements/delete.service';
-import { ELEMENTS, type ModuleKind } from '../../app/services/elements/kinds';
+import type { ModuleKind } from '../../app/services/elements/kinds';
 import { saveReadings, storedMeter } from '../../app/services/meters/meters';
 import { contradictions, newReading, readingsIn } from '../../app/services/meters/readings';
 import { PictureUpload } from '../../app/services/pictures/picture-upload';
@@ -27,27 +27,16 @@ import { sends } from '../sending';
 import type { Copy, Simulation, Step, Steps } from '../simulation';
 import { takePhoto } from './photos';
 
-type Way = readonly [
-  download: () => object,
-  remove: (to: ElementDeletion, ids: number[]) => Promise<void>,
-];
-
 /** What goes up record by record, each with its way here. */
-const RECORDS: Readonly<Record<ModuleKind, Way>> = {
-  stoerungen: [
-    stoDownload,
-    async (to, id) => {
-      // its photos are of one of these kinds
-      for (const photos of ELEMENTS.stoerungen.bilder) await to.delStoerung(id, true, photos);
-    },
-  ],
-  mangel: [mglDownload, (to, id) => to.delMangel(id, true)],
-  ticket: [ticketDownload, (to, id) => to.delTicket(id, true)],
-  massnahmen: [mnDownload, (to, id) => to.delMn(id, true)],
-  equipment: [() => equipmentDownload(() => 0), (to, id) => to.delEquipment(id, true)],
-  energie: [() => meterDownload({ info: () => 0, act: () => 0 }), (to, id) => to.delEnergie(id)],
+const DOWNLOADS: Readonly<Record<ModuleKind, () => object>> = {
+  stoerungen: stoDownload,
+  mangel: mglDownload,
+  ticket: ticketDownload,
+  massnahmen: mnDownload,
+  equipment: () => equipmentDownload(() => 0),
+  energie: () => meterDownload({ info: () => 0, act: () => 0 }),
 };
-const KINDS = Object.keys(RECORDS) as ModuleKind[];
+const KINDS = Object.keys(DOWNLOADS) as ModuleKind[];
 
 /** A room or an installation, often one that is new here. */
 export async function somewhere(sim: Simulation): Promise<Spot> {
@@ -125,7 +114,7 @@ const remove: Step = async (sim) => {
   const [kind, copies] = found;
   const copy = sim.random.pick(copies);
   if (kind !== 'energie' && sim.random.chance(0.5)) await takePhoto(sim, kind, copy);
-  await deletes(sim, [copy], () => RECORDS[kind][1](TestBed.inject(ElementDeletion), [copy.id]));
+  await deletes(sim, [copy], () => TestBed.inject(ElementDeletion).deleteRecords(kind, [copy.id]));
 };
 
 /** The user agrees that what only this device has of them is gone. */
@@ -212,7 +201,7 @@ const download: Step = async (sim) => {
   const chosen = sim.random.some(copies, 3);
   sim.note(`  downloads ${kind} ${namesOf(chosen)}`);
   await sim.survives(async () => {
-    const make = () => RECORDS[kind][0]() as DownloadKind;
+    const make = () => DOWNLOADS[kind]() as DownloadKind;
     const { lock, fetch } = TestBed.runInInjectionContext(make);
     const wanted = chosen.map(({ id, name }) => ({ id, title: name }));
     await TestBed.inject(DownloadRoad).take(lock!, wanted, (free, take) =>

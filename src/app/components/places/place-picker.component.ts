@@ -16,6 +16,9 @@ import { ChoiceFieldComponent } from '../fields/choice-field.component';
 import { FixedFieldComponent } from '../fields/fixed-field.component';
 import { PlaceSelectComponent } from './place-select.component';
 
+/** Stands for the floor of a room that the device doesn't know. */
+const UNKNOWN = -1;
+
 /**
  * Object, building, floor and room, each offered once the one above is chosen, for a form with the
  * class `fields`. What is set by code is shown with its lists.
@@ -30,12 +33,12 @@ import { PlaceSelectComponent } from './place-select.component';
     @for (level of offered(); track level) {
       @if (level === 'raum_id' && byFloor()) {
         @if (fixed()) {
-          <fixed-field [name]="TEXTS[level][0] | translate" [value]="room()?.item?.text ?? ''" />
+          <fixed-field [name]="TEXTS[level][0] | translate" [value]="room()" />
         } @else {
           <place-select
             typ="raum"
             [everybody]="true"
-            [groups]="floors()"
+            [groups]="isRead() ? floors() : undefined"
             [value]="place().raum_id"
             (chosen)="takeRoom($event)"
           />
@@ -45,7 +48,7 @@ import { PlaceSelectComponent } from './place-select.component';
           [name]="TEXTS[level][0] | translate"
           [title]="TEXTS[level][1] | translate"
           [items]="choices()[level]"
-          [value]="place()[level]"
+          [value]="held()[level]"
           [none]="(required().includes(level) ? TEXTS[level][2] : nowhere()) | translate"
           [make]="makes() && TEXTS[level][3] ? (TEXTS[level][3] | translate) : ''"
           [fixed]="fixed()"
@@ -103,15 +106,20 @@ export class PlacePickerComponent {
   /** The floor or room where a record is, though it lies in another building. */
   private readonly elsewhere = resource({
     params: () => {
-      const { geb_id, etage_id, raum_id } = this.place();
+      const { etage_id, raum_id } = this.place();
       const floors = this.etagen.value();
-      if (!geb_id || this.etagen.isLoading()) return undefined;
-      const isHere = raum_id ? findIn(floors, raum_id) : floors.some(({ id }) => id === etage_id);
-      return isHere ? undefined : raum_id || etage_id || undefined;
+      if (this.etagen.isLoading()) return undefined;
+      const id = raum_id || etage_id;
+      const isHere = floors.some((each) => each.id === id) || findIn(floors, id);
+      return isHere ? undefined : id || undefined;
     },
-    loader: ({ params }) => getElsewhere(this.db, params),
+    loader: ({ params }) =>
+      getElsewhere(this.db, params, { geb_id: this.place().geb_id, missing: this.missing() }),
     defaultValue: [],
   });
+  protected readonly isRead = computed(
+    () => !this.etagen.isLoading() && !this.elsewhere.isLoading(),
+  );
   protected readonly floors = computed(() => {
     const { etage_id, raum_id } = this.place();
     const offered = this.etagen
@@ -121,7 +129,21 @@ export class PlacePickerComponent {
   });
   /** Without a level for floors, rooms are offered by their floors, and bring them. */
   protected readonly byFloor = computed(() => !this.levels().includes('etage_id'));
-  protected readonly room = computed(() => findIn(this.floors(), this.place().raum_id));
+  protected readonly room = computed(() => {
+    const { raum_id } = this.place();
+    const room = findIn(this.floors(), raum_id)?.item;
+    return room?.text ?? (raum_id && this.isRead() ? this.missing() : '');
+  });
+
+  /** The place with a floor wherever it has a room: without one the room would be none. */
+  protected readonly held = computed<Place>(() => {
+    const place = this.place();
+    const { etage_id, raum_id } = place;
+    if (etage_id || !raum_id) return place;
+    // floors are stored as rooms
+    const isFloor = this.floors().some(({ id }) => id === raum_id);
+    return isFloor ? { ...place, etage_id: raum_id, raum_id: 0 } : { ...place, etage_id: UNKNOWN };
+  });
 
   /** The object where a record is, though the user can't choose it. */
   private readonly leftOut = computed(() => {
@@ -142,25 +164,33 @@ export class PlacePickerComponent {
         'geb_id',
         this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
       ),
-      etage_id: floors.map(({ id, text }) => ({ id, name: text })),
+      etage_id: this.withHeld(
+        'etage_id',
+        floors.map(({ id, text }) => ({ id, name: text })),
+      ),
       // without a floor all of the building, or one that is there would be made again
-      raum_id: floor
-        ? floor.besch
-        : floors.flatMap(({ text, besch }) =>
-            besch.map(({ id, name }) => ({ id, name, detail: text })),
-          ),
+      raum_id: this.withHeld(
+        'raum_id',
+        floor
+          ? floor.besch
+          : floors.flatMap(({ text, besch }) =>
+              besch.map(({ id, name }) => ({ id, name, detail: text })),
+            ),
+      ),
     };
   });
 
-  protected readonly offered = computed(() =>
-    this.levels().filter((level) => {
+  protected readonly offered = computed(() => {
+    const held = this.held();
+    return this.levels().filter((level) => {
       // a room can be chosen or made together with its floor
       const together = this.byFloor() || this.makes();
       const highest = together && level === 'raum_id' ? 'etage_id' : level;
       const above = PLACE_LEVELS[PLACE_LEVELS.indexOf(highest) - 1];
-      return !above || this.place()[above] > 0;
-    }),
-  );
+      // what is in no building can be in a room
+      return !above || held[above] || (held.objekt_id && held[level]);
+    });
+  });
   protected readonly where = computed(() =>
     this.given()
       .map((level) => this.choices()[level].find(({ id }) => id === this.place()[level])?.name)
@@ -169,11 +199,20 @@ export class PlacePickerComponent {
   );
 
   /** What the device doesn't know stays the chosen one: a look at its field would empty it. */
-  private withHeld(level: 'objekt_id' | 'geb_id', known: readonly Choice[]): readonly Choice[] {
-    const id = this.place()[level];
-    const isRead = level === 'objekt_id' || this.gebaeude.status() === 'resolved';
-    if (id <= 0 || !isRead || known.some((each) => each.id === id)) return known;
-    return [...known, { id, name: this.translate.instant('GENERAL.GENERAL.notlisted') }];
+  private withHeld(level: PlaceLevel, known: readonly Choice[]): readonly Choice[] {
+    const id = this.held()[level];
+    const isRead = {
+      objekt_id: true,
+      geb_id: !this.gebaeude.isLoading(),
+      etage_id: this.isRead(),
+      raum_id: this.isRead(),
+    };
+    if (!id || !isRead[level] || known.some((each) => each.id === id)) return known;
+    return [...known, { id, name: this.missing() }];
+  }
+
+  private missing(): string {
+    return this.translate.instant('GENERAL.GENERAL.nothere');
   }
 
   /** After a building or floor was made. */

@@ -4,6 +4,7 @@ import { provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { provideDatabase } from '../../../testing/database';
+import { A } from '../../../testing/places';
 import { insert } from '../../../testing/rows';
 import { DbService } from '../../services/db/db.service';
 import { DialogService } from '../dialog/dialog.service';
@@ -76,17 +77,56 @@ it('offers a place in another building as long as it is chosen, and names the bu
   expect(fixture.nativeElement.textContent).toContain('Halle, U.01');
 });
 
+/** "OK" in the dialog of each field, without a tap on another row. */
+async function look(): Promise<void> {
+  vi.spyOn(TestBed.inject(DialogService), 'openDialog').mockImplementation(async (_, inputs) => ({
+    elementid: (inputs as { scopevariable: number }).scopevariable,
+  }));
+  const fields = fixture.debugElement.queryAll(By.directive(SelectComponent));
+  for (const { componentInstance } of fields) await componentInstance.selectElement();
+}
+
+const [NONE, MISSING] = ['GENERAL.GENERAL.unassigned', 'GENERAL.GENERAL.nothere'];
+
+it.each([
+  ['nothing chosen', [2, 0, 0], ['Anbau', NONE]],
+  ['a new room', [2, 0, 777], ['Anbau', MISSING, MISSING]],
+  ['a room that was moved to a new floor', [2, 99, 25], ['Anbau', MISSING, 'U.05']],
+  ['a room on a new floor of another building', [2, 99, 26], ['Anbau', MISSING, 'Halle, U.06']],
+  ['a new floor', [2, 99, 0], ['Anbau', MISSING, NONE]],
+  ['a new building', [98, 0, 777], [MISSING, MISSING, MISSING]],
+  ['a room, and no building', [0, 13, 23], [NONE, 'Halle, UG', 'Halle, U.01']],
+  ['a floor in place of a room', [2, 0, 10], ['Anbau', 'EG', NONE]],
+  ['a room that was made here', [2, 10, A], ['Anbau', 'EG', 'Neu']],
+])('says where %s is, and a look at it changes nothing', async (_, [geb_id, ...in_it], texts) => {
+  const db = TestBed.inject(DbService);
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: 2, objekt_id: 1, bezeichnung: 'Anbau' });
+  await insert(
+    db,
+    'vrk_raumbuch',
+    { id: 25, geschoss: 99, gebaeude: 2, bezeichnung: 'U.05' },
+    { id: 26, geschoss: 99, gebaeude: 3, bezeichnung: 'U.06' },
+    { id: A, geschoss: 10, bezeichnung: 'Neu' },
+  );
+  const place = { objekt_id: 1, geb_id, etage_id: in_it[0], raum_id: in_it[1] };
+  show({ place, levels: ['geb_id', 'etage_id', 'raum_id'], makes: false, fixed: true });
+  await fixture.whenStable();
+  const shown = [...fixture.nativeElement.querySelectorAll('fixed-field strong')];
+  expect(shown.map(({ textContent }) => textContent)).toEqual(texts);
+  show({ fixed: false });
+  await fixture.whenStable();
+  await look();
+  expect(picker.place()).toEqual(place);
+});
+
 it('a look at an object or a building that the device does not know leaves it there', async () => {
   show({ levels: ['objekt_id', 'geb_id', 'raum_id'], makes: false });
   const place = { objekt_id: 99, geb_id: 98, etage_id: 0, raum_id: 97 };
   show({ place });
   await fixture.whenStable();
-  // "OK" without a tap on another row
-  vi.spyOn(TestBed.inject(DialogService), 'openDialog').mockImplementation(async (_, inputs) => ({
-    elementid: (inputs as { scopevariable: number }).scopevariable,
-  }));
-  const fields = fixture.debugElement.queryAll(By.directive(SelectComponent));
-  expect(fields).toHaveLength(2);
-  for (const { componentInstance } of fields) await componentInstance.selectElement();
+  expect(fixture.debugElement.queryAll(By.directive(SelectComponent))).toHaveLength(2);
+  // the room has a list of its own kind
+  expect(fixture.nativeElement.textContent).toContain(MISSING);
+  await look();
   expect(picker.place()).toEqual(place);
 });

@@ -32,7 +32,7 @@ const TEXTS = {
       [headerText]="texts().select | translate"
       [items]="groups() ?? []"
       [groupSelect]="true"
-      [itemText]="place() ?? ((groups()?.length === 0 ? texts().none : texts().select) | translate)"
+      [itemText]="place() ?? (hint() | translate)"
       [scopevariable]="value()"
       [istdisable]="!groups() || !(isAdmin() || everybody())"
       (do)="chosen.emit(+$event)"
@@ -57,5 +57,10 @@ export class PlaceSelectComponent {
   protected readonly place = computed(() => {
     const place = findIn(this.groups() ?? [], this.value())?.item;
     return place && (place.text || '–');
+  });
+  protected readonly hint = computed(() => {
+    const { none, select } = this.texts();
+    if (this.groups() && this.value()) return 'GENERAL.GENERAL.nothere';
+    return this.groups()?.length === 0 ? none : select;
   });
 }

@@ -1,6 +1,7 @@
 import type { Db } from '../../services/db/db.service';
 import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
+import { placesIn } from '../../services/lists/sent-list';
 import { log } from '../../services/log';
 import type { ServerFile } from '../files/server-files.service';
 
@@ -22,8 +23,8 @@ export async function loadTips(db: Db, question: number): Promise<Tip[]> {
 /** A list that can't be read is none: the tip itself is still worth reading. */
 function filesIn({ id, files }: { id: number; files: string | null }): ServerFile[] {
   try {
-    const entries = JSON.parse(files || 'null') as { file?: unknown }[] | null;
-    return (entries ?? []).flatMap(({ file } = {}, pos) =>
+    const entries = placesIn<{ file?: unknown }>(JSON.parse(files || 'null')) ?? [];
+    return entries.flatMap(({ file } = {}, pos) =>
       // asked for by its place in the server's list
       typeof file === 'string' ? { func: 'getFile', params: { id, pos }, name: file } : [],
     );

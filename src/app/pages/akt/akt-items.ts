@@ -3,6 +3,7 @@ import { confirmedParts } from '../../services/evaluation/checks/parts';
 import { getClass, type TrafficLight } from '../../services/evaluation/counts/traffic-light';
 import { converttoJSDate } from '../../services/formats/dates';
 import { capFirstLetter, plainText } from '../../services/formats/text';
+import { listIn } from '../../services/lists/sent-list';
 import {
   activityRows,
   type AktRow,
@@ -131,8 +132,7 @@ export function isToDo({ df, hasPage }: Pick<AktItem, 'df' | 'hasPage'>): boolea
 /** The ids of a tour's activities in their order, also of those that have gone up already. */
 function memberIds(detail: string | null): number[] {
   try {
-    const ids: unknown = JSON.parse(detail || '[]');
-    return Array.isArray(ids) ? ids.map(Number) : [];
+    return (listIn(JSON.parse(detail || '[]')) ?? []).map(Number);
   } catch {
     return [];
   }

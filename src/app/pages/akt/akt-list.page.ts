@@ -194,7 +194,7 @@ export class AktListePage {
       : await this.signature.given(signed);
     if (signatureImage === undefined) return;
     await this.upload.upload({ items, tours, signatureImage });
-    this.beacons.askAgain();
+    await this.beacons.askAgain(items.map(({ id }) => id));
     await this.loadElemente();
   }
 

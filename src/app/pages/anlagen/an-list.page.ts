@@ -8,13 +8,11 @@ import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { ChoiceFieldComponent } from '../../components/fields/choice-field.component';
 import { loadCategories } from '../../components/places/category-tree';
 import { roomWithCode } from '../../services/codes/stored-codes';
-import { entriesLost } from '../../services/elements/entries-lost';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { ObjectCache } from '../../services/places/objects';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { onChosen } from '../../services/unfinished/unfinished.service';
 import { ListCardComponent } from '../list/list-card.component';
-import type { EntryRow } from '../list/rows/rows';
 import { newRecord, type OpenedRecord, openRecord } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
@@ -110,14 +108,6 @@ export class AnListePage extends RegisterPage {
       kategorien: await loadCategories(this.db, root),
       choices: { ks: await costCentres(this.db) },
     };
-  }
-
-  protected override lostWith({ id }: EntryRow): Promise<string> {
-    return entriesLost(this.db, this.translate, { anlagen: [id] });
-  }
-
-  protected deleteRecord({ id }: EntryRow): Promise<void> {
-    return this.deletion.delAnlage([id]);
   }
 
   protected override search(): void {

@@ -90,7 +90,7 @@ export class BauteileComponent {
       `${text('ANLAGEN.message10', { info: escapeText(title) })} ${lost}`.trim(),
     );
     if (!agreed) return;
-    await this.deletion.delBauteil([id]);
+    await this.deletion.deletePlaces({ teile: [id] });
     this.reload();
     this.changed.emit();
   }

@@ -18,10 +18,8 @@ import { listed } from '../../services/transfer/upload/record-names';
 import type { LeftForm } from '../../services/unfinished/left-forms';
 import { onChosen } from '../../services/unfinished/unfinished.service';
 import { ModuleListComponent } from '../list/module-list.component';
-import type { EntryRow } from '../list/rows/rows';
 import { moduleObjects } from '../list/search/place-fields';
 import { StockPage, type WantedRecord } from '../list/stock-page';
-import { KindUpload } from '../record/kind-upload.service';
 import { getAdressen } from '../record/people';
 import { type MeterLists, newMeter, type OpenedMeter } from './en-data';
 import { meterDownload } from './en-download';
@@ -49,7 +47,6 @@ export class EnListePage extends StockPage<Meter> {
   private readonly back = inject(Back);
   private readonly configuration = inject(ConfigurationService);
   private readonly tools = inject(ToolsService);
-  private readonly upload = inject(KindUpload);
 
   protected readonly kind = METER_STOCK;
   protected readonly deleteQuestion = 'ENERGIE.message10';
@@ -93,14 +90,6 @@ export class EnListePage extends StockPage<Meter> {
       kategorien: await loadCategories(this.db, root),
       adressen: adressen.filter(({ besch }) => besch),
     });
-  }
-
-  protected deleteRecord({ id }: EntryRow): Promise<void> {
-    return this.deletion.delEnergie([id]);
-  }
-
-  protected send(ids: readonly number[]): Promise<void> {
-    return this.upload.upload('energie', ids);
   }
 
   /** What was typed when the app was ended: a meter, or the reading of one, which only the server may have. */

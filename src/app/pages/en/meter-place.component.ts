@@ -108,7 +108,7 @@ export class MeterPlaceComponent {
   });
   private readonly anlagen = resource({
     params: () => (!this.fixed() && this.typ() === 'anlage' && this.place().objekt_id) || undefined,
-    loader: ({ params }) => getAnlagen(this.db, params),
+    loader: ({ params }) => getAnlagen(this.db, params, { uncategorised: true }),
   });
   /** By the categories that are left. */
   protected readonly units = computed(() => {

@@ -13,9 +13,7 @@ import { ConfigurationService } from '../../services/state/configuration.service
 import { DownloadSearch } from '../../services/transfer/download/download-search';
 import { onChosen } from '../../services/unfinished/unfinished.service';
 import { ModuleListComponent } from '../list/module-list.component';
-import type { EntryRow } from '../list/rows/rows';
 import { StockPage, type WantedRecord } from '../list/stock-page';
-import { KindUpload } from '../record/kind-upload.service';
 import { equipmentDownload } from './eq-download';
 import { EqEditPage } from './eq-form.page';
 import { EQUIPMENT_STOCK } from './eq-stock';
@@ -39,7 +37,6 @@ addIcons({ cloudOfflineOutline, radioOutline });
 export class EqListePage extends StockPage<Equipment> {
   private readonly dialogs = inject(DialogService);
   protected readonly tags = inject(TagSearch);
-  private readonly upload = inject(KindUpload);
 
   protected readonly kind = EQUIPMENT_STOCK;
   protected readonly deleteQuestion = 'EQUIPMENT.message9';
@@ -51,14 +48,6 @@ export class EqListePage extends StockPage<Equipment> {
   constructor() {
     super();
     onChosen(({ record_id: id, opened }) => this.editEquipment(id ? { id } : opened));
-  }
-
-  protected deleteRecord({ id }: EntryRow): Promise<void> {
-    return this.deletion.delEquipment([id], true);
-  }
-
-  protected send(ids: readonly number[]): Promise<void> {
-    return this.upload.upload('equipment', ids);
   }
 
   /** The item with the tag, or a new one for it. */

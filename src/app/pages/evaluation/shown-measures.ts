@@ -10,14 +10,11 @@ import type { MeasureOrigin } from '../../services/evaluation/checks/measure-ori
 import { countFound, FOUND } from '../../services/evaluation/counts/found';
 import { Walk } from '../../services/evaluation/walk/walk';
 import { ModuleService } from '../../services/modules/module.service';
-import type { MeasuresOf } from '../../services/state/parameters.service';
 import { MnEditPage } from '../mst/mn/mn-form.page';
 import { OpenList } from '../mst/open-list.service';
 import { shownCount } from './shown-count';
 
 interface Kind {
-  /** What the list of measures calls the evaluation. */
-  readonly typ: MeasuresOf['typ'];
   readonly reftyp: MeasureOrigin;
   found(evaluated: Evaluated): Parameters<typeof countFound>[1];
 }
@@ -25,12 +22,10 @@ interface Kind {
 const at = ({ itemtyp, itemref }: Evaluated) => ({ [itemtyp]: itemref });
 
 const rating = (reftyp: MeasureOrigin): Kind => ({
-  typ: 'bw',
   reftyp,
   found: (evaluated) => FOUND.getMnCountBewertung(evaluated.itemkompref, at(evaluated)),
 });
 const quickcheck: Kind = {
-  typ: 'qc',
   reftyp: 'QuickCheck',
   found: (evaluated) => FOUND.getMnCountChecks(evaluated.check, at(evaluated)),
 };
@@ -38,7 +33,6 @@ const quickcheck: Kind = {
 /** Questionnaires have none. */
 const KINDS: Readonly<Record<Exclude<EvaluationKind, 'fk'>, Kind>> = {
   qs: {
-    typ: 'qs',
     reftyp: 'ServiceCheck',
     found: ({ check, katref, itemkompref }) => FOUND.getMnCount(check, katref, itemkompref),
   },
@@ -47,7 +41,6 @@ const KINDS: Readonly<Record<Exclude<EvaluationKind, 'fk'>, Kind>> = {
   qc: quickcheck,
   qcn: quickcheck,
   zb: {
-    typ: 'zb',
     reftyp: 'zb',
     found: (evaluated) => FOUND.getMnCountzb(evaluated.check, at(evaluated), evaluated.katref),
   },
@@ -74,12 +67,11 @@ export class ShownMeasures {
   async mnCreate(frage?: Frage): Promise<void> {
     const { evaluated } = this.#walk.shown()!;
     const { check, katref: catid, itemkompref: komp, itemtyp, itemref, objekt_id } = evaluated;
-    const { typ, reftyp } = kindOf(evaluated);
     const mninfo = {
       mid: 0,
       catid,
       selectedObjekt_id: objekt_id,
-      reftyp,
+      reftyp: kindOf(evaluated).reftyp,
       refid: check,
       komp,
       questid: frage?.id ?? 0,
@@ -90,7 +82,6 @@ export class ShownMeasures {
       await this.#dialogs.openDialog(MnEditPage, mninfo);
       return this.#count.recount();
     }
-    const element = itemtyp && { selectedItem: itemref, selectedItemTyp: itemtyp };
-    await this.#lists.measures({ typ, aid: check, catid, komp, ...element, mninfo });
+    await this.#lists.measures(mninfo);
   }
 }

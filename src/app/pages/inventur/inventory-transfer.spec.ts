@@ -118,7 +118,7 @@ it('tells items apart that were made here, and sends them before their inventory
   const { gebaeude } = await getsummary(db, school);
   expect(gebaeude.reduce((sum, { ok }) => sum + ok, 0)).toBe(2);
 
-  await TestBed.inject(ElementDeletion).delEquipment([A + 2], true);
+  await TestBed.inject(ElementDeletion).deleteRecords('equipment', [A + 2]);
   expect((await results(school.id)).some((row) => row['equipment_id'] === A + 2)).toBe(false);
   expect(await rows('SELECT ok FROM vrk_equipment_inventur')).toEqual([{ ok: 1 }]);
 

@@ -44,7 +44,7 @@ export class InventoryUpload {
         return {
           pictures: await photosOfItems(this.#db, ids),
           records: async ({ results }) => {
-            if (items.length) await this.#modules.eqhochladen(items, { results });
+            await this.#modules.send('equipment', items, { results });
             const sent = await this.#inventuren_hochladen(ids, results);
             // what stays is still counted here
             return { count: sent.length, free: sent.map(({ altID }) => altID) };
@@ -78,7 +78,7 @@ export class InventoryUpload {
       };
       const cargo = { func: 'uploadInventur', body, kind: 'inventur', rows, results } as const;
       return this.#post.post(cargo, (pairs) =>
-        this.#deletion.delInventur(pairs.map(({ altID }) => altID)),
+        this.#deletion.deleteInventories(pairs.map(({ altID }) => altID)),
       );
     });
   }

@@ -58,7 +58,7 @@ export class InventurListePage extends ListPage<InventoryRow> {
     this.overlays.dowait();
     try {
       await this.locks.release('inventur', [id]);
-      await this.deletion.delInventur([id]);
+      await this.deletion.deleteInventories([id]);
     } catch (error) {
       log('delElement', error);
       const failed = this.translate.instant('INVENTORY.notdeleted');

@@ -37,14 +37,16 @@ import { KeptFocusDirective } from './kept-focus.directive';
       <ng-content />
       <div footer class="bars">
         <ng-content select="[main]" />
-        <ion-toolbar>
-          <div class="bar">
-            <ng-content select="[bar]" />
-            @if (page(); as page) {
-              <module-switch [page]="page" />
-            }
-          </div>
-        </ion-toolbar>
+        @if (hasBar()) {
+          <ion-toolbar>
+            <div class="bar">
+              <ng-content select="[bar]" />
+              @if (page(); as page) {
+                <module-switch [page]="page" />
+              }
+            </div>
+          </ion-toolbar>
+        }
       </div>
     </dialog-frame>
   `,
@@ -110,6 +112,8 @@ export class ListFrameComponent {
   readonly page = input<string>();
   readonly titel = input('');
   readonly farbe = input('bs');
+  /** False while the bottom bar would be blank. */
+  readonly hasBar = input(true);
   /** False when the content is a list that scrolls by itself. */
   readonly scroll = input(true);
   /** Another card lies over this one. */

@@ -17,7 +17,7 @@ import {
 } from '../../services/transfer/download/stock-rows';
 import { Stock, type StockKind } from '../../services/transfer/download/stock.service';
 import type { Narrow } from './list-card.component';
-import { ListPage } from './list-page';
+import { RecordListPage } from './record-list-page';
 import type { EntryRow } from './rows/rows';
 import type { FoundRecord } from './search/found-records';
 import { noObject, placeFields } from './search/place-fields';
@@ -67,7 +67,7 @@ export interface ListedStock<R extends StockRecord = StockRecord> extends StockK
  * device. That is too long for one list: a filter narrows it, to what was changed here at first.
  */
 @Directive()
-export abstract class StockPage<R extends StockRecord> extends ListPage {
+export abstract class StockPage<R extends StockRecord> extends RecordListPage {
   protected readonly codes = inject(Codes);
   private readonly downloads = inject(DownloadRoad);
   private readonly objekte = inject(SharedService).objekte;

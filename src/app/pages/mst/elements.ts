@@ -5,6 +5,7 @@ import { PLACE_BY_MST, PLACES } from '../../services/elements/kinds';
 import type { ElementColumn } from '../../services/evaluation/checks/kinds';
 import type { LeftForm, Where } from '../../services/unfinished/left-forms';
 import type { MstElement } from './check-mst';
+import { elementPaths, withPath } from './element-path';
 
 /** Where a record names its element: in one of the columns, or in none when it is the object itself. */
 export type Placed = Readonly<Record<ElementColumn, number | null>>;
@@ -68,40 +69,17 @@ function elementLabel(record: Placed): string {
   return (LISTED.find(({ column }) => record[column]) ?? PLACES.objekte).label;
 }
 
-/** From a building to what stands in it. */
-const INWARDS = ['gebaeude_id', 'raum_id', 'anlage_id', 'teil_id'] as const;
-
-const NAMES = INSIDE.map(
-  ({ column, table, name }) => `SELECT '${column}' AS place, id, ${name} AS name FROM ${table}
-    WHERE id IN (SELECT value FROM json_each(?))`,
-).join(' UNION ALL ');
-
-/**
- * Reads once what lists say about the elements of these records: the kind, and by name what the device
- * knows, such as "Raum – Flur".
- */
+/** Reads once what lists say about the elements of these records: the kind, and where it is. */
 export async function elementTexts(
   db: Db,
   translate: TranslateService,
   records: readonly Placed[],
 ): Promise<(record: Placed) => string> {
   if (!records.length) return () => '';
-  const ids = INSIDE.map(({ column }) => [...new Set(records.map((record) => record[column]))]);
-  const { rows } = await db.query<{ place: keyof Placed; id: number; name: string | null }>({
-    sql: NAMES,
-    parameters: ids.map((each) => JSON.stringify(each)),
-  });
-  const names = INWARDS.map((column) => {
-    const known = rows.filter(({ place, name }) => place === column && name);
-    return [column, new Map(known.map(({ id, name }) => [id, name]))] as const;
-  });
+  const pathOf = await elementPaths(db, records);
   // there can be thousands of records
   const kinds = translate.instant(Object.values(PLACES).map(({ label }) => label));
-  return (record) => {
-    const known = names.flatMap(([column, name]) => name.get(record[column]!) ?? []);
-    const kind = kinds[elementLabel(record)];
-    return known.length ? `${kind}\u00a0– ${known.join('\u00a0› ')}` : kind;
-  };
+  return (record) => withPath(kinds[elementLabel(record)], pathOf(record));
 }
 
 /** That of the object when the element isn't on the device; empty without that too. */

@@ -6,8 +6,8 @@ import type { ElementColumn } from '../../services/evaluation/checks/kinds';
 import { FIRST_LOCAL_ID } from '../../services/server/ids';
 import {
   type DefectInfo,
-  type FaultsOf,
-  type MeasuresOf,
+  type FaultInfo,
+  type MeasureInfo,
   ParametersService,
 } from '../../services/state/parameters.service';
 
@@ -38,18 +38,18 @@ export class OpenList {
   readonly #navParams = inject(ParametersService);
   readonly #router = inject(Router);
 
-  faults(of: FaultsOf): Promise<boolean> {
-    this.#navParams.setParams(of);
+  faults(faults: FaultInfo): Promise<boolean> {
+    this.#navParams.setParams({ faults });
     return this.#router.navigateByUrl('MstStoPage');
   }
 
-  defects(of: DefectInfo): Promise<boolean> {
-    this.#navParams.setParams(of);
+  defects(defects: DefectInfo): Promise<boolean> {
+    this.#navParams.setParams({ defects });
     return this.#router.navigateByUrl('MstMglPage');
   }
 
-  measures(of: MeasuresOf): Promise<boolean> {
-    this.#navParams.setParams(of);
+  measures(measures: MeasureInfo): Promise<boolean> {
+    this.#navParams.setParams({ measures });
     return this.#router.navigateByUrl('MnListePage');
   }
 }

@@ -50,6 +50,6 @@ export class QcFaults {
       await this.#dialogs.openDialog(MstStoEditPage, stoinfo);
       return this.#count.recount();
     }
-    await this.#lists.faults({ selectedItem: itemref, selectedItemTyp: itemtyp, stoinfo });
+    await this.#lists.faults(stoinfo);
   }
 }

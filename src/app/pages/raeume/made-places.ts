@@ -40,8 +40,8 @@ export async function deleteUnused(
     ...floors.map((row) => recordName(translate, 'raeume', row)),
   ];
   if (!names.length || !(await agrees(listed(names)))) return;
-  await deletion.delEtagen(raeume);
-  await deletion.delGebaeude(buildings.map(({ id }) => id));
+  await deletion.deletePlaces({ raeume });
+  await deletion.deletePlaces({ gebaeude: buildings.map(({ id }) => id) });
 }
 
 async function unlisted(db: DbService, kind: keyof MadePlaces, ids: readonly number[]) {

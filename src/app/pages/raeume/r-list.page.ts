@@ -7,7 +7,6 @@ import { BarButtonComponent } from '../../components/bar/bar-button.component';
 import { loadCategories } from '../../components/places/category-tree';
 import { Store } from '../../platform/store';
 import { roomWithCode } from '../../services/codes/stored-codes';
-import { entriesLost } from '../../services/elements/entries-lost';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import { log } from '../../services/log';
 import { createBuilding, createFloor } from '../../services/places/create';
@@ -17,7 +16,6 @@ import { choose } from '../../services/places/place';
 import { ConfigurationService } from '../../services/state/configuration.service';
 import { onChosen } from '../../services/unfinished/unfinished.service';
 import { ListCardComponent } from '../list/list-card.component';
-import type { EntryRow } from '../list/rows/rows';
 import type { OpenedRecord } from '../register/record-data';
 import { RecordFormComponent } from '../register/record-form.component';
 import type { RegisterLists } from '../register/record-view';
@@ -77,16 +75,15 @@ export class RListePage extends RegisterPage {
     };
   }
 
-  protected override lostWith({ id }: EntryRow): Promise<string> {
-    return entriesLost(this.db, this.translate, { raeume: [id] });
-  }
-
-  protected deleteRecord({ id }: EntryRow): Promise<void> {
-    return this.deletion.delRaum([id]);
-  }
-
   protected async getRaeume(): Promise<void> {
-    this.results.set(await findRaeume(this.db, this.filter()));
+    const text = (key: string): string => this.translate.instant(key);
+    const missing = (kind: string) => `${text(kind)}: ${text('GENERAL.GENERAL.nothere')}`;
+    this.results.set(
+      await findRaeume(this.db, this.filter(), {
+        gebaeude: missing('GENERAL.FM.building'),
+        etage: missing('GENERAL.FM.floor'),
+      }),
+    );
   }
 
   protected async scan(): Promise<void> {

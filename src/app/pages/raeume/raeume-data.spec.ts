@@ -59,3 +59,16 @@ it.each([
   const found = await findRaeume(db, { objekt_id: 1, geb_id: 0, name: '', ...filter });
   expect([found.rows.map(({ title }) => title), found.changed]).toEqual([titles, changed]);
 });
+
+it('finds a room that others have moved to a new floor, as its own building has it', async () => {
+  const moved = { gebaeude: 1 };
+  await rooms(['WC', 99, moved], ['Flur', 98, moved], ['Saal', 99, { gebaeude: 9 }], ['Bad', 10]);
+  const titles = async (geb_id: number) => {
+    const missing = { gebaeude: 'new building', etage: 'new floor' };
+    const found = await findRaeume(db, { objekt_id: 1, geb_id, name: '' }, missing);
+    return found.rows.map(({ title }) => title);
+  };
+  expect(await titles(1)).toEqual(['Turm', 'EG', 'Bad', 'new floor', 'Flur', 'WC']);
+  // the building is new too
+  expect((await titles(0)).slice(-3)).toEqual(['new building', 'new floor', 'Saal']);
+});

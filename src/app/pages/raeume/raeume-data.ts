@@ -1,14 +1,12 @@
+import type { OrderByItemBuilder } from 'kysely';
+
 import type { Db } from '../../services/db/db.service';
-import { qb } from '../../services/db/statements';
 import { folded, sortItems } from '../../services/lists/lists';
+import { placedRooms } from '../../services/places/placed-rooms';
 import type { EntryRow } from '../list/rows/rows';
 import type { Found, RegisterSearch } from '../register/register-search.component';
 
-/** Rooms with the names of where they are; the building is that of the floor. */
-const rooms = qb
-  .selectFrom('vrk_raumbuch as raum')
-  .leftJoin('vrk_raumbuch as etage', 'etage.id', 'raum.geschoss')
-  .leftJoin('vrk_raumbuch_gebaeude as gebaeude', 'gebaeude.id', 'etage.gebaeude')
+const rooms = placedRooms
   .select(['raum.id', 'raum.online_id', 'raum.bezeichnung'])
   .select(['etage.id as etage_id', 'etage.bezeichnung as etagename'])
   .select(['gebaeude.id as geb_id', 'gebaeude.bezeichnung as gebaeudename'])
@@ -29,20 +27,30 @@ export async function changedRaeume(db: Db): Promise<EntryRow[]> {
   });
 }
 
-/** Those on the device that match, below their buildings and floors. */
+const last = (order: OrderByItemBuilder) => order.asc().nullsLast();
+
+/**
+ * Those on the device that match, below their buildings and floors. Others may have moved one to a floor that isn't
+ * there: what `missing` says of it heads the room then.
+ */
 export async function findRaeume(
   db: Db,
   { objekt_id, geb_id, name }: RegisterSearch,
+  missing: { readonly gebaeude?: string; readonly etage?: string } = {},
 ): Promise<Found> {
   const { rows } = await db.query(
     rooms
       .select('raum.in_bearbeitung')
-      .where('etage.archiviert', '=', 0)
-      .where('gebaeude.objekt_id', '=', objekt_id)
+      .where((row) =>
+        row.or([
+          row('etage.archiviert', '=', 0).and('gebaeude.objekt_id', '=', objekt_id),
+          row('etage.id', 'is', null).and('raum.objekt_id', '=', objekt_id),
+        ]),
+      )
       .$if(geb_id > 0, (query) => query.where('gebaeude.id', '=', geb_id))
-      .orderBy('gebaeude.bezeichnung')
-      .orderBy('gebaeude.id')
-      .orderBy('etage.bezeichnung')
+      .orderBy('gebaeude.bezeichnung', last)
+      .orderBy('gebaeude.id', last)
+      .orderBy('etage.bezeichnung', last)
       .orderBy('etage.id')
       .orderBy('raum.bezeichnung'),
   );
@@ -57,9 +65,12 @@ export async function findRaeume(
       changed++;
       continue;
     }
-    if (room.geb_id !== gebaeude) found.push(heading('gebaeude', room.gebaeudename));
-    if (room.etage_id !== etage) found.push(heading('etage', room.etagename));
-    ({ geb_id: gebaeude, etage_id: etage } = room);
+    const { geb_id: building, etage_id: floor } = room;
+    if (building !== gebaeude)
+      found.push(heading('gebaeude', building ? room.gebaeudename : missing.gebaeude));
+    if (building !== gebaeude || floor !== etage)
+      found.push(heading('etage', floor ? room.etagename : missing.etage));
+    [gebaeude, etage] = [building, floor];
     found.push(entry(room));
   }
   return { rows: found, changed };
@@ -72,6 +83,6 @@ function entry(
   return { id, online_id, title: bezeichnung, lines, selected: false };
 }
 
-function heading(kind: 'gebaeude' | 'etage', name: string | null): EntryRow {
+function heading(kind: 'gebaeude' | 'etage', name: string | null | undefined): EntryRow {
   return { ...entry({ id: 0, online_id: 0, bezeichnung: name ?? '' }), heading: kind };
 }

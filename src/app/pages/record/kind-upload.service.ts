@@ -6,11 +6,7 @@ import { qb } from '../../services/db/statements';
 import { ELEMENTS, type ModuleKind, type RecordPictures } from '../../services/elements/kinds';
 import { UnwantedMeters } from '../../services/meters/unwanted-meters.service';
 import { bildertasks, bildertasksfor } from '../../services/pictures/queue';
-import {
-  type ModuleTask,
-  ModuleUpload,
-} from '../../services/transfer/modules/module-upload.service';
-import type { IdPair } from '../../services/transfer/upload/id-pairs';
+import { ModuleUpload } from '../../services/transfer/modules/module-upload.service';
 import { UploadRoad } from '../../services/transfer/upload/upload-road.service';
 import type { FormKind } from './store-record';
 
@@ -19,11 +15,8 @@ interface Way {
   readonly one: string;
   readonly many: string;
   readonly text: string;
-  /** The kinds of their photos, where not all of them go up here. */
-  readonly bilder?: readonly RecordPictures[];
-  /** Photos that earlier uploads left behind go along. */
-  readonly leftovers?: true;
-  readonly send: (to: ModuleUpload, ids: readonly number[], task: ModuleTask) => Promise<IdPair[]>;
+  /** The kind of photos that go along when earlier uploads have left them behind. */
+  readonly leftovers?: RecordPictures;
 }
 
 const WAYS = {
@@ -31,40 +24,33 @@ const WAYS = {
     one: 'STO.LIST.message3',
     many: 'STO.LIST.message4',
     text: 'GENERAL.ALERTS.upload.faults',
-    send: (to, ids, task) => to.stohochladen(ids, task),
   },
   mangel: {
     one: 'MANGEL.LIST.message2',
     many: 'MANGEL.LIST.message3',
     text: 'GENERAL.ALERTS.upload.defect',
-    send: (to, ids, task) => to.mglhochladen(ids, task),
   },
   ticket: {
     one: 'TICKET.LIST.message3',
     many: 'TICKET.LIST.message4',
     text: 'GENERAL.ALERTS.upload.tickets',
-    send: (to, ids, task) => to.tickethochladen(ids, task),
   },
   /** Only standard measures: the others go up with their evaluations. */
   massnahmen: {
     one: 'MN.LIST.message1',
     many: 'MN.LIST.message2',
     text: 'MN.LIST.message3',
-    bilder: ['stmnbilder'],
-    leftovers: true,
-    send: (to, ids, task) => to.standardmnhochladen(ids, task),
+    leftovers: 'stmnbilder',
   },
   energie: {
     one: 'ENERGIE.message14',
     many: 'ENERGIE.message15',
     text: 'ENERGIE.message16',
-    send: (to, ids, task) => to.energiehochladen(ids, task),
   },
   equipment: {
     one: 'EQUIPMENT.message10',
     many: 'EQUIPMENT.message11',
     text: 'EQUIPMENT.message12',
-    send: (to, ids, task) => to.eqhochladen(ids, task),
   },
 } satisfies Record<ModuleKind, Way>;
 
@@ -95,19 +81,20 @@ export class KindUpload {
   }
 
   async #go(kind: ModuleKind, ids: readonly number[], question?: string): Promise<void> {
-    const { text, send, leftovers, bilder = ELEMENTS[kind].bilder }: Way = WAYS[kind];
+    const { text, leftovers }: Way = WAYS[kind];
+    const { bilder, lock } = ELEMENTS[kind];
     await this.#road.go({
       question,
       text,
-      lock: ELEMENTS[kind].lock,
+      lock,
       sends: async () => ({ [kind]: ids }),
       load: async () => {
         const queued = bilder.map((each) => bildertasksfor(this.#db, each, 'lokalid', ids));
-        if (leftovers) queued.push(...bilder.map((each) => bildertasks(this.#db, each)));
+        if (leftovers) queued.push(bildertasks(this.#db, leftovers));
         return {
           pictures: [...new Set((await Promise.all(queued)).flat())],
           records: async ({ results }) => {
-            const sent = await send(this.#modules, ids, { bilder, results });
+            const sent = await this.#modules.send(kind, ids, { results });
             return { count: sent.length, free: sent.map(({ neuID }) => neuID) };
           },
         };

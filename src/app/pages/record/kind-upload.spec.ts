@@ -278,3 +278,15 @@ it('sends a photo that an earlier upload left behind, though its record is still
   await upload.upload('equipment', [A]);
   expect([told.at(-1), photos()]).toEqual(['1 Eintrag ist hochgeladen.', 1]);
 });
+
+it('sends photos of standard measures that stayed behind, not those of evaluations', async () => {
+  const files = TestBed.inject(Files);
+  await insert(db, 'vrk_massnahmen', { id: A, objekt_id, mn_art: 'Standart' });
+  await addPhoto(db, files, 'stmnbilder', A);
+  for (const tp of ['stmnbilder', 'mnbilder'] as const)
+    await addPhoto(db, files, tp, 5, { onlineid: 5, tosend: 1 });
+  await upload.upload('massnahmen', [A]);
+  expect(await sql('SELECT tp, lokalid FROM bilder_protokoll')).toEqual([
+    { tp: 'mnbilder', lokalid: 5 },
+  ]);
+});

@@ -266,6 +266,24 @@ it('an installation keeps a cost centre that is no longer on offer when it is lo
   expect([form.record()['ks'], form.unsaved()]).toEqual([77, false]);
 });
 
+it.each([
+  [ANLAGE, 'vrk_anlagen', { objekt_id: 1, geb_id: 98, raum_id: 97 }],
+  [ANLAGE, 'vrk_anlagen', { objekt_id: 1, geb_id: 0, raum_id: 8 }],
+  [RAUM, 'vrk_raumbuch', { objekt_id: 1, gebaeude: 98, geschoss: 99 }],
+] as const)(
+  'a place that is newer than the device stays through a save ($element)',
+  async (kind, table, place) => {
+    await insert(db, 'vrk_raumbuch', { id: 8, geschoss: 99, gebaeude: 98 });
+    await insert(db, table, { id: 6, tech_id: 431, ...place });
+    const form = await open(kind, await openRecord(db, kind, 6));
+    await form.type({ [kind.name]: 'Neu' });
+    await form.save();
+    expect(await sql(`SELECT * FROM ${table} WHERE id = 6`)).toMatchObject([
+      { ...place, [kind.name]: 'Neu' },
+    ]);
+  },
+);
+
 it('marks the installation of a component, which has fields of its own', async () => {
   const given = { anlage_id: 5, tech_id: 431 };
   const form = await open(BAUTEIL, newRecord(BAUTEIL, undefined, given));
@@ -407,7 +425,7 @@ describe('a new record that was typed when the app was ended', () => {
     ],
     [
       'as far as that is still there',
-      () => TestBed.inject(ElementDeletion).delGebaeude([THEN.geb_id]),
+      () => TestBed.inject(ElementDeletion).deletePlaces({ gebaeude: [THEN.geb_id] }),
       { ...THEN, geb_id: 0, etage_id: 0 },
     ],
   ])('comes back where it was %s', async (_, meanwhile, place) => {

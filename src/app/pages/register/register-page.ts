@@ -2,6 +2,7 @@ import { computed, Directive, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { Codes } from '../../components/code/codes.service';
+import { entriesLost } from '../../services/elements/entries-lost';
 import { LabelPrinter } from '../../services/labels/label-printer.service';
 import type { Place } from '../../services/places/place';
 import {
@@ -13,6 +14,7 @@ import { RecordUpload } from '../../services/places/register/record-upload.servi
 import { drawn } from '../../services/screen/drawn';
 import { onViewEntered } from '../../services/screen/view-entered';
 import { ListPage } from '../list/list-page';
+import type { EntryRow } from '../list/rows/rows';
 import type { FormRecord, RecordKind } from '../record/record-kind';
 import { newRecord, type OpenedRecord, openRecord } from './record-data';
 import type { RecordFormComponent } from './record-form.component';
@@ -73,6 +75,14 @@ export abstract class RegisterPage extends ListPage {
   protected async formChanged(): Promise<void> {
     await drawn();
     await this.loadElemente();
+  }
+
+  protected override lostWith({ id }: EntryRow): Promise<string> {
+    return entriesLost(this.db, this.translate, { [this.kind.element]: [id] });
+  }
+
+  protected deleteRecord({ id }: EntryRow): Promise<void> {
+    return this.deletion.deletePlaces({ [this.kind.element]: [id] });
   }
 
   protected send(ids: readonly number[]): Promise<void> {

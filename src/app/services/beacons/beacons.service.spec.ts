@@ -9,8 +9,10 @@ import { Notifications } from '../../platform/notifications';
 import { Sounds } from '../../platform/sounds';
 import { BackgroundService } from '../background/background.service';
 import { DbService } from '../db/db.service';
+import { qb } from '../db/statements';
 import { ModuleStart } from '../start/module-start.service';
 import { BeaconsService } from './beacons.service';
+import { NearbyActivities } from './nearby-activities.service';
 
 /** Two locations of the portfolio: with two activities that are due, and with a tour. */
 const [GYM, KITCHEN] = [11, 10];
@@ -117,6 +119,27 @@ it('asks again when the server could not be reached, and says so meanwhile', asy
   }
   await vi.waitFor(() => expect(beacons.totalakts()).toBe(2));
   expect([beacons.unanswered(), lookups()]).toEqual([false, 1]);
+});
+
+it('what has gone up is nothing to do nearby any more, also without an answer of the server', async () => {
+  const [db, nearby] = [TestBed.inject(DbService), TestBed.inject(NearbyActivities)];
+  hear(GYM, KITCHEN);
+  await vi.waitFor(() => expect(beacons.totalakts()).toBe(3));
+  const [{ id }] = nearby.MeldungListe();
+  const [{ detail }] = nearby.MeldungListeRMA();
+  const open = { akt_status: 1, sort_id: GYM };
+  await insert(db, 'vrk_aktivitaeten', ...[id, ...detail].map((akt_id) => ({ ...open, akt_id })));
+  await nearby.checkLokal();
+  expect(beacons.totalakts()).toBe(2 + detail.length);
+
+  // one of them stays
+  await db.query(qb.deleteFrom('vrk_aktivitaeten').where('akt_id', '<>', id));
+  server.fail('testConnection', { kind: 'cutReply' }, 4);
+  await beacons.askAgain([id, ...detail]);
+  expect(beacons.totalakts()).toBe(2);
+  await db.query(qb.deleteFrom('vrk_aktivitaeten'));
+  await beacons.askAgain([id]);
+  expect(beacons.totalakts()).toBe(1);
 });
 
 it('rests while hidden if the user wants that, and else keeps the app awake for it', async () => {

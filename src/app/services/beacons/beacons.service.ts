@@ -137,8 +137,13 @@ export class BeaconsService {
     await this.#activities.checkLokal();
   }
 
-  /** After an upload of activities: what was done is nothing that the server has to do any more. */
-  askAgain(): void {
+  /**
+   * After an upload of these activities: what was done is nothing that the server has to do any more, also
+   * where it doesn't answer for long.
+   */
+  async askAgain(akts: readonly number[]): Promise<void> {
+    await this.#activities.sent(akts).catch((error) => log('askAgain', error));
+    this.#count();
     for (const [location, sighting] of this.#inRange) void this.#ask(location, sighting);
   }
 

@@ -3,7 +3,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { DbService } from '../db/db.service';
 import { Server } from '../server/call';
 import { localActivities, type LocalActivity } from './local-activities';
-import { mergedOffers, type Offers, offersOf, type OffersReply } from './offers';
+import { mergedOffers, type Offers, offersOf, type OffersReply, withoutActivities } from './offers';
 
 /** What there is to do at the locations in range. */
 @Injectable({ providedIn: 'root' })
@@ -39,6 +39,16 @@ export class NearbyActivities {
     const before = this.total();
     this.#offers.update((offers) => new Map(offers).set(location, offersOf(location, reply)));
     return this.total() > before;
+  }
+
+  /** Those that have gone up are nothing to do any more, though the server told of them before. */
+  async sent(ids: readonly number[]): Promise<void> {
+    await this.checkLokal();
+    const here = this.#lokal().map(({ id }) => id);
+    const gone = new Set(ids.filter((id) => !here.includes(id)));
+    this.#offers.update(
+      (offers) => new Map(Array.from(offers, ([at, each]) => [at, withoutActivities(each, gone)])),
+    );
   }
 
   leave(locations: readonly number[]): void {

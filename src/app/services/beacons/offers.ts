@@ -58,6 +58,15 @@ export function offersOf(ref: number, reply: OffersReply): Offers {
   return { akt, rma };
 }
 
+/** Without the activities, and without the tours of which none is left. */
+export function withoutActivities({ akt, rma }: Offers, ids: ReadonlySet<number>): Offers {
+  const tours = rma.map((tour) => ({ ...tour, detail: tour.detail.filter((id) => !ids.has(id)) }));
+  return {
+    akt: akt.filter(({ id }) => !ids.has(id)),
+    rma: tours.filter(({ detail }, i) => detail.length || !rma[i].detail.length),
+  };
+}
+
 /** What is due at several of the locations stands at the first; what the device has is no offer. */
 export function mergedOffers(locations: Iterable<Offers>, onDevice: ReadonlySet<number>): Offers {
   const akt = new Map<number, NearbyActivity>();

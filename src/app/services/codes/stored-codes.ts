@@ -1,6 +1,7 @@
 import type { Db } from '../db/db.service';
 import { type BatchElement, qb } from '../db/statements';
 import { ELEMENTS } from '../elements/kinds';
+import { addNotes } from '../elements/notes';
 import { PATH_TO } from '../elements/path';
 import { atRest } from '../elements/upload-state';
 import { type CodedPlace, placeWithCode } from './places-with-code';
@@ -23,6 +24,10 @@ export interface WithCode {
 export function ownCode({ barcode }: Pick<WithCode, 'barcode'>): string {
   return barcode === 'undefined' ? '' : (barcode ?? '');
 }
+
+/** It looks like one that a form gives to new records: the user's id, and seconds. */
+export const isMadeUp = (code: string, userId: number): boolean =>
+  new RegExp(`^${userId}\\d{10}$`).test(code);
 
 export interface BarcodeElement {
   id: number;
@@ -96,10 +101,10 @@ export async function roomWithCode(db: Db, code: string) {
   return rows.at(0);
 }
 
-/** Puts a code on a stored record, whose label has yet to be printed. */
+/** Puts a code on a stored record: one that was scanned, or whose label has yet to be printed. */
 export function setCode(kind: CodeKind, { id, barcode }: WithCode): BatchElement[] {
   const code = qb.updateTable(ELEMENTS[kind].table).set({ barcode }).where('id', '=', id);
-  return [code, ...setPrinted(kind, id, 0)];
+  return [code, ...setPrinted(kind, id, 0), addNotes('labelled', kind, [id])];
 }
 
 /** A form may show a new code that was never saved. */

@@ -12,7 +12,8 @@ import { qb } from '../db/statements';
 import { Pictures } from '../pictures/pictures.service';
 import { ElementDeletion } from './delete.service';
 import { entriesLost } from './entries-lost';
-import { PLACES, recordFolder } from './kinds';
+import { ELEMENTS, PLACES, recordFolder } from './kinds';
+import { addNotes } from './notes';
 
 let db: DbService;
 let files: Files;
@@ -67,7 +68,7 @@ const all = async <T extends TableName>(table: T) =>
 it('deletes an object with everything below it, and nothing of another', async () => {
   // a photo that is gone already stops nothing
   await files.removeFile('Tarvo/raeume/r13/13.jpg');
-  await deletion.delObjekt(1);
+  await deletion.deletePlaces({ objekte: [1] });
   const left = await Promise.all(Object.values(PLACES).map(({ table }) => all(table)));
   expect(left.map((rows) => rows.map(({ id }) => id))).toEqual([
     [2],
@@ -93,37 +94,49 @@ it('leaves the plant of a deleted building, without its place, which the questio
     plant,
   ]);
   expect(await question({ objekte: [1] })).toBe('');
-  await deletion.delGebaeude([11]);
+  await deletion.deletePlaces({ gebaeude: [11] });
   expect((await all('vrk_raumbuch')).map(({ id }) => id)).toEqual([22, 23, 24]);
   expect((await all('vrk_anlagen'))[0]).toMatchObject({ id: 15, geb_id: 0, raum_id: 0 });
   expect((await all('vrk_anlagen_teile'))[0]).toMatchObject({ id: 16, raum_id: 0 });
 });
 
 it('deletes nothing when a step fails, or for a record that was never saved', async () => {
-  await deletion.delRaum([0]);
+  await deletion.deletePlaces({ raeume: [0] });
   await db.query({
     sql: `CREATE TRIGGER stop BEFORE DELETE ON vrk_anlagen_teile BEGIN SELECT raise(ABORT, 'stop'); END`,
     parameters: [],
   });
-  await expect(deletion.delObjekt(1)).rejects.toThrow('stop');
+  await expect(deletion.deletePlaces({ objekte: [1] })).rejects.toThrow('stop');
   expect(await all('vrk_objekte')).toHaveLength(2);
   expect(await all('vrk_raumbuch')).toHaveLength(6);
   expect((await files.list('Tarvo/teile')).map(({ name }) => name)).toEqual(['t16', 't26']);
 });
 
-it('deletes records with their values, and their pictures only when asked', async () => {
+const RECORDS = ['stoerungen', 'mangel', 'ticket', 'massnahmen', 'equipment', 'energie'] as const;
+
+it.each(RECORDS)('deletes of %s all that belongs to the record', async (kind) => {
+  const { table, values, bilder } = ELEMENTS[kind];
   for (const id of [A, B]) {
-    await insert(db, 'vrk_mangel', { id });
-    await insert(db, 'vrk_mangel_spez', { target_id: id, value: '1' });
-    await addPhoto(db, files, 'qcmglbilder', id);
+    await insert(db, table as 'vrk_mangel', { id });
+    await insert(db, values, { target_id: id, value: '1' });
+    await db.query(addNotes('unclear', kind, [id]));
+    const typed = { page: '', opened: '{}', entries: '{}', hidden_at: 1 };
+    await insert(db, 'lokal_unfinished', { ...typed, kind, record_id: id });
+    for (const each of bilder) await addPhoto(db, files, each, id);
   }
-  await deletion.delMangel([A], false);
-  await deletion.delMangel([B], true);
-  expect(await all('vrk_mangel')).toEqual([]);
-  expect(await all('vrk_mangel_spez')).toEqual([]);
-  const photos = (await all('bilder_protokoll')).filter(({ tp }) => tp === 'qcmglbilder');
-  expect(photos.map(({ pfad }) => pfad)).toEqual([recordFolder('qcmglbilder', A)]);
-  expect((await files.list('Tarvo/qcmglbilder')).map(({ name }) => name)).toEqual([`q${A}`]);
+  await deletion.deleteRecords(kind, [A]);
+  const ids = async (from: TableName, column = 'id') => {
+    const sql = `SELECT ${column} AS id FROM ${from}`;
+    return (await db.query<{ id: number }>({ sql, parameters: [] })).rows.map(({ id }) => id);
+  };
+  expect(await ids(table)).toEqual([B]);
+  expect(await ids(values, 'target_id')).toEqual([B]);
+  expect(await ids('lokal_notes', 'record_id')).toEqual([B]);
+  expect(await ids('lokal_unfinished', 'record_id')).toEqual([B]);
+  const photos = (await all('bilder_protokoll')).filter(({ lokalid }) => lokalid >= A);
+  expect(photos.map(({ pfad }) => pfad)).toEqual(bilder.map((each) => recordFolder(each, B)));
+  for (const each of bilder)
+    expect((await files.list(`Tarvo/${each}`)).map(({ name }) => name)).toEqual([`${each[0]}${B}`]);
 });
 
 it('names what evaluations hold about a place, and lets no photo of it go up', async () => {
@@ -159,7 +172,7 @@ it('names what evaluations hold about a place, and lets no photo of it go up', a
   await insert(db, 'vrk_energie', { raum_id: A, e_bezeichnung: 'Gas' });
   expect(await lost({ raeume: [A, 14] })).toMatch(/EQUIPMENT.equipment Leiter, \S+ Gas$/);
 
-  await deletion.delRaum([13]);
+  await deletion.deletePlaces({ raeume: [13] });
   const left = (await all('bilder_protokoll')).filter(({ tp }) => tp === 'fragenbilderrb');
   expect(left.map(({ itemid }) => itemid)).toEqual([23]);
   expect(await files.list('Tarvo/fragenbilderrb/r2131')).toEqual([]);

@@ -9,85 +9,21 @@ import { Pictures } from '../pictures/pictures.service';
 import { dequeue } from '../pictures/queue';
 import { deletions } from './deletions';
 import { photosOfAnswers, type Places, withAllBelow } from './entries-lost';
-import { type ElementKind, ELEMENTS, PLACE_KINDS, PLACES, type RecordPictures } from './kinds';
+import { ELEMENTS, type ModuleKind, PLACE_KINDS, PLACES, type RecordPictures } from './kinds';
 import { withoutForms } from '../unfinished/left-forms';
 import { withoutNotes } from './notes';
 
 /**
- * Deletes records on this device with their field values: all of it or, with a failure, nothing.
- * Places take everything below them along; after objects were deleted, `getObjekteArray` has to
- * follow. For what modules hold, `bilder` tells whether the pictures go too: what still has to be
- * sent must stay.
+ * Deletes records on this device with their field values and pictures: all of it or, with a failure,
+ * nothing.
  */
 @Injectable({ providedIn: 'root' })
 export class ElementDeletion {
   readonly #db = inject(DbService);
   readonly #pictures = inject(Pictures);
 
-  delObjekt(id: number): Promise<void> {
-    return this.#deletePlaces({ objekte: [id] });
-  }
-
-  delGebaeude(ids: readonly number[]): Promise<void> {
-    return this.#deletePlaces({ gebaeude: ids });
-  }
-
-  delEtagen(ids: readonly number[]): Promise<void> {
-    return this.#deletePlaces({ raeume: ids });
-  }
-
-  delRaum(ids: readonly number[]): Promise<void> {
-    return this.#deletePlaces({ raeume: ids });
-  }
-
-  delAnlage(ids: readonly number[]): Promise<void> {
-    return this.#deletePlaces({ anlagen: ids });
-  }
-
-  delBauteil(ids: readonly number[]): Promise<void> {
-    return this.#deletePlaces({ teile: ids });
-  }
-
-  delStoerung(
-    ids: readonly number[],
-    bilder: boolean,
-    kind: 'stobilder' | 'qcstobilder' | 'aktstobilder' = 'stobilder',
-  ): Promise<void> {
-    return this.#delete('stoerungen', ids, bilder ? [kind] : []);
-  }
-
-  delTicket(ids: readonly number[], bilder: boolean): Promise<void> {
-    return this.#delete('ticket', ids, bilder ? ['ticketbilder'] : []);
-  }
-
-  delMangel(ids: readonly number[], bilder: boolean): Promise<void> {
-    return this.#delete('mangel', ids, bilder ? ELEMENTS.mangel.bilder : []);
-  }
-
-  delMn(ids: readonly number[], bilder: boolean): Promise<void> {
-    return this.#delete('massnahmen', ids, bilder ? ELEMENTS.massnahmen.bilder : []);
-  }
-
-  /** What inventories have counted of items that were made here goes too. */
-  delEquipment(ids: readonly number[], bilder: boolean): Promise<void> {
-    return this.#delete('equipment', ids, bilder ? ['eqbilder'] : [], deleteResults(ids));
-  }
-
-  /** Meters have no pictures. */
-  delEnergie(ids: readonly number[]): Promise<void> {
-    return this.#delete('energie', ids, []);
-  }
-
-  async delInventur(ids: readonly number[]): Promise<void> {
-    await this.#db.querybatch([
-      qb.deleteFrom('vrk_equipment_inventur').where('id', 'in', among(ids)),
-      qb.deleteFrom('vrk_equipment_inventur_detail').where('inventur_id', 'in', among(ids)),
-      withoutMarks(ids),
-      withoutNotes('inventur', ids),
-    ]);
-  }
-
-  async #deletePlaces(chosen: Partial<Places>): Promise<void> {
+  /** With everything below them. After objects were deleted, `getObjekteArray` has to follow. */
+  async deletePlaces(chosen: Partial<Places>): Promise<void> {
     const { found, photos } = await this.#db.transaction(async (tx) => {
       const all = await withAllBelow(tx, chosen);
       const answered = await photosOfAnswers(tx, all);
@@ -104,18 +40,24 @@ export class ElementDeletion {
     await this.#pictures.delete(photos).catch((error) => log('delete', error));
   }
 
-  async #delete(
-    kind: ElementKind,
-    ids: readonly number[],
-    bilder: readonly RecordPictures[],
-    further: readonly BatchElement[] = [],
-  ): Promise<void> {
+  /** What inventories have counted of items that were made here goes too. */
+  async deleteRecords(kind: ModuleKind, ids: readonly number[]): Promise<void> {
+    const { bilder } = ELEMENTS[kind];
     await this.#db.querybatch([
       ...deletions(kind, ids, bilder),
       withoutForms(kind, ids),
-      ...further,
+      ...(kind === 'equipment' ? deleteResults(ids) : []),
     ]);
     await this.#delFiles(bilder, ids);
+  }
+
+  async deleteInventories(ids: readonly number[]): Promise<void> {
+    await this.#db.querybatch([
+      qb.deleteFrom('vrk_equipment_inventur').where('id', 'in', among(ids)),
+      qb.deleteFrom('vrk_equipment_inventur_detail').where('inventur_id', 'in', among(ids)),
+      withoutMarks(ids),
+      withoutNotes('inventur', ids),
+    ]);
   }
 
   /** The records are gone by now: a file that stays behind is no failure. */

@@ -34,9 +34,9 @@ it('follow their record to its new id, until the server has all of it', async ()
 });
 
 it.each<[NotedKind, (ids: number[]) => Promise<void>]>([
-  ['raeume', (ids) => TestBed.inject(ElementDeletion).delRaum(ids)],
-  ['mangel', (ids) => TestBed.inject(ElementDeletion).delMangel(ids, true)],
-  ['inventur', (ids) => TestBed.inject(ElementDeletion).delInventur(ids)],
+  ['raeume', (ids) => TestBed.inject(ElementDeletion).deletePlaces({ raeume: ids })],
+  ['mangel', (ids) => TestBed.inject(ElementDeletion).deleteRecords('mangel', ids)],
+  ['inventur', (ids) => TestBed.inject(ElementDeletion).deleteInventories(ids)],
   ['zustandsbewertung', (ids) => TestBed.inject(CheckDeletion).delZB(ids)],
 ])('go with a deleted record: %s', async (kind, remove) => {
   await db.query(addNotes('unclear', kind, [A, B]));

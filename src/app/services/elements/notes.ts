@@ -12,6 +12,7 @@ export type NotedKind = SentKind | 'akt' | 'schluessel' | 'bund';
  * - `fetched …`: what an evaluation held when it came from the server, as a digest
  * - `server …`: what the server has of it, value by value (`records/server-notes.ts`)
  * - `posted …`: the same of what went up without a clear answer
+ * - `labelled`: its code comes from a label, or is on one
  * - `opened`: the page of its kind shows it, also when the app has ended meanwhile
  * - `at …`: of a task, the element that it shows
  * - `issuing`, `returning`: of a key, that it was sent, and no clear answer came
@@ -24,6 +25,7 @@ export type Note =
   | 'unclear'
   | 'underway'
   | 'notLocked'
+  | 'labelled'
   | 'opened'
   | 'issuing'
   | 'returning'

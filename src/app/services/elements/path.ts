@@ -30,20 +30,21 @@ export const PATH_TO: Record<PlaceKind, string> = {
 
 const BETWEEN = '->';
 
+/** Some servers write a text of digits as a number. */
+type Text = string | number | null;
+
+const partsOf = (path: Text) => String(path ?? '').split(BETWEEN);
+
 /** Where a record is, for the screen. What has no name is left out. */
-export const pathText = (path: string | null) =>
-  (path ?? '').split(BETWEEN).filter(Boolean).join('\u00a0› ');
+export const pathText = (path: Text) => partsOf(path).filter(Boolean).join('\u00a0› ');
 
 /**
  * A path that ends with the record's own name, in two parts. Without a name its code stands for it, or else
  * the place.
  */
-export function nameAndPlace(
-  path: string | null,
-  code: string | null,
-): readonly [name: string, place: string] {
-  const parts = (path ?? '').split(BETWEEN);
-  const name = parts.pop() || code;
+export function nameAndPlace(path: Text, code: Text): readonly [name: string, place: string] {
+  const parts = partsOf(path);
+  const name = parts.pop() || String(code ?? '');
   const place = pathText(parts.join(BETWEEN));
   return name ? [name, place] : [place, ''];
 }

@@ -29,6 +29,9 @@ it.each([
   ['HQ->B1->', '4-7', ['4-7', 'HQ\u00a0› B1']],
   ['HQ->B1->', null, ['HQ\u00a0› B1', '']],
   [null, '4-7', ['4-7', '']],
+  // digits, as some servers write them
+  [4711, 47, ['4711', '']],
+  ['HQ->', 47, ['47', 'HQ']],
 ])('shows %s with the code %s as a name and its place', (path, code, parts) => {
   expect(nameAndPlace(path, code)).toEqual(parts);
 });

@@ -99,15 +99,15 @@ export class InventoryCount {
     const before = this.run();
     if (this.#eq_inBearbeitung || !(this.in_scanning() || before.items.length)) return;
     const run = heard(before, tags);
-    if (run === before) return;
-    const more = runCounts(run).found > runCounts(before).found;
-    if (more && this.in_scanning()) this.#sound.play();
-    this.show(run);
+    if (run !== before) this.show(run);
   }
 
   show(run: Run): void {
     const before = this.run();
     this.run.set(run);
+    // who marks by hand needs no sound
+    if (this.userfid && this.in_scanning() && runCounts(run).found > runCounts(before).found)
+      this.#sound.play();
     this.#keep(run, before);
     this.#rfid.updatefreeRFIDS(freeTags(run));
     void this.cleanOutliers();

@@ -7,9 +7,10 @@ import { insert } from '../../../testing/rows';
 import { DbService } from '../db/db.service';
 import { NOWHERE } from '../places/place';
 import { ReaderSound } from '../rfid/reader-sound.service';
+import { RfidService } from '../rfid/rfid.service';
 import { InventoryCount } from './count.service';
 import { cutOff } from './marks';
-import { marked } from './run';
+import { corrected, freeTags, marked } from './run';
 
 const INVENTORY = { id: 7, online_id: 7, objekt_id: 1 };
 const HOUSE = { ...NOWHERE, objekt_id: 1, geb_id: 2 };
@@ -71,14 +72,26 @@ it.each([
   });
 });
 
-it('a sound says that the reader has found something, and nothing else does', async () => {
+it('a sound says that a tag has found something, and nothing else does', async () => {
   const played = vi.spyOn(TestBed.inject(ReaderSound), 'play');
+  const byHand = await start();
+  byHand.choose(HOUSE);
+  await byHand.startInventur();
+  byHand.show(marked(byHand.run(), 1, true));
+  await byHand.giveUp();
+
+  vi.spyOn(TestBed.inject(RfidService), 'userfid').mockReturnValueOnce(true);
   const count = await start();
   count.choose(HOUSE);
   await count.startInventur();
-  count.show(marked(count.run(), 1, true));
-  count.loadRFIDs(['E1', 'E3']);
+  count.loadRFIDs(['E3', 'FREE']);
   expect(played).not.toHaveBeenCalled();
   count.loadRFIDs(['E2']);
   expect(played).toHaveBeenCalledOnce();
+
+  // the form has given it to an item
+  await vi.waitFor(() => expect(freeTags(count.run())).toEqual(['FREE']));
+  const item = count.run().items.find(({ id }) => id === 1)!;
+  count.show(corrected(count.run(), item, { ...item, rfid: 'FREE' }));
+  expect(played).toHaveBeenCalledTimes(2);
 });

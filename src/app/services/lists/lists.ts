@@ -1,8 +1,12 @@
 type Value = unknown;
 
-/** Text for comparing without regard to case; a field without text counts as empty. */
+/**
+ * Text for searching and sorting, without regard to case; a field without text counts as empty. Names that were
+ * imported hold two blanks, fixed ones or umlauts in two parts, which nobody sees.
+ */
 export function folded(value: Value): string {
-  return String(value ?? '').toLowerCase();
+  const text = String(value ?? '').toLowerCase();
+  return text.normalize('NFC').replace(/\s{2,}|[^\S ]/g, ' ');
 }
 
 /** A text and the number it spells are the same, as are true and 1. */

@@ -1,4 +1,5 @@
-import { searchGroups, searchItems, type SelectGroup } from './search';
+import { findLowest } from '../evaluation/tree/nodes';
+import { searchGroups, searchItems, searchRows, type SelectGroup } from './search';
 
 const room = (id: number, text: string) => ({ id, text, beschsuche: text });
 const floor = (text: string, besch: SelectGroup['besch']): SelectGroup => ({
@@ -34,4 +35,15 @@ it('shows the search text as second line, but not where it repeats the first', (
     ['u8', ''],
     [3, ''],
   ]);
+});
+
+it('finds imported names by what they look like', () => {
+  const names = ['Grüner Saal', 'Grüner  Saal', 'Grüner\u00a0Saal', 'Gru\u0308ner Saal'];
+  const wanted = 'GRÜNER SAAL ';
+  const rows = names.map((text, id) => ({ id, text, detail: 'Nord' }));
+  expect(searchRows(rows)(wanted)).toEqual(rows);
+  // it stands in two lines
+  expect(searchRows(rows)('Saal Nord')).toEqual([]);
+  const nodes = names.map((name, id) => ({ id, name, ref: 0, level: 1, cls: 'rc' as const }));
+  expect(nodes.filter(findLowest(wanted, nodes))).toEqual(nodes);
 });

@@ -66,7 +66,8 @@ function found({ id, text, beschsuche, besch }: SelectItem): Found {
 
 /** The rows one of whose lines contains the search text. */
 export function searchRows(rows: readonly ListRow[]): Search {
-  const key = ({ text, detail = '' }: ListRow) => folded(`${text}\n${detail}`);
+  // a search text has no line break
+  const key = ({ text, detail = '' }: ListRow) => `${folded(text)}\n${folded(detail)}`;
   return searchIn([{ entries: rows.map((row) => ({ row, key: key(row) })) }]);
 }
 

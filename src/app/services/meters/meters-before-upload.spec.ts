@@ -71,7 +71,7 @@ async function readThere(value: number, days: number): Promise<void> {
 
 async function upload(): Promise<UploadResults> {
   const results = new UploadResults();
-  await TestBed.inject(ModuleUpload).energiehochladen([meter.id], { results });
+  await TestBed.inject(ModuleUpload).send('energie', [meter.id], { results });
   return results;
 }
 

@@ -1,4 +1,5 @@
 import { converttoSQLiteDate, getDateTeil } from '../formats/dates';
+import { listIn } from '../lists/sent-list';
 
 /** One reading of a meter. The server's have more entries than these, and numbers as texts. */
 export interface Reading {
@@ -42,8 +43,7 @@ export function readingsIn(verbrauch: string | null): Reading[] | undefined {
   if (!verbrauch) return [];
   try {
     // "null" is none too
-    const readings: unknown = JSON.parse(verbrauch) ?? [];
-    return Array.isArray(readings) ? (readings as Reading[]) : undefined;
+    return listIn(JSON.parse(verbrauch) ?? []);
   } catch {
     return undefined;
   }

@@ -34,7 +34,7 @@ export class UnwantedMeters {
         return {
           records: [results.of({ kind: 'energie', id })!],
           readings: readings.length,
-          remove: () => this.#deletion.delEnergie([id]),
+          remove: () => this.#deletion.deleteRecords('energie', [id]),
         };
       });
   }

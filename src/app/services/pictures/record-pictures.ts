@@ -1,6 +1,7 @@
 import type { Row } from '../db/schema';
 import type { ELEMENTS } from '../elements/kinds';
 import { MEASURE_ORIGINS, type MeasureOrigin } from '../evaluation/checks/measure-origins';
+import { listIn } from '../lists/sent-list';
 
 type PicturesOf<K extends keyof typeof ELEMENTS> = (typeof ELEMENTS)[K]['bilder'][number];
 
@@ -30,8 +31,7 @@ export function measurePictures({
 /** The names of the server's own pictures of a record, which it sends as a JSON list. */
 export function namesIn(bilderliste: string | null): string[] {
   try {
-    const names: unknown = JSON.parse(bilderliste || '[]');
-    return Array.isArray(names) ? names.map(String) : [];
+    return (listIn(JSON.parse(bilderliste || '[]')) ?? []).map(String);
   } catch {
     return [];
   }

@@ -43,6 +43,7 @@ beforeEach(async () => {
     { id: 32, objekt_id: 1, geb_id: 0, tech_id: 110, name: 'Kessel 1' },
     { id: 33, objekt_id: 1, geb_id: 3, tech_id: 111, name: 'Verteiler' },
     { id: 34, objekt_id: 1, geb_id: 2, tech_id: 999, name: 'Ohne Kategorie' },
+    { id: 37, objekt_id: 1, name: 'Kategorie fehlt' },
     { id: 35, objekt_id: 1, geb_id: 2, tech_id: 111, name: 'Alt', archiviert: 1 },
     { id: 36, objekt_id: 2, geb_id: 3, tech_id: 111, name: 'Fremd' },
   );
@@ -71,6 +72,15 @@ it.each([
   ['in one building', { geb_id: 1 }, ['Kessel: Kessel 2']],
   ['in no building', { geb_id: 0 }, ['Kessel: Kessel 1']],
   ['in use, of a category', { archived: false, categories: [111] }, ['Netze: Verteiler']],
+  [
+    'those without a category last',
+    { uncategorised: true, archived: false },
+    [
+      'Netze: Verteiler',
+      'Kessel: Kessel 1, Kessel 2 (Altbau)',
+      '–: Kategorie fehlt, Ohne Kategorie (Neubau)',
+    ],
+  ],
   ['that the owner lacks', { without: [31, 33, 35] }, ['Kessel: Kessel 1']],
 ] as const)('offers installations by category: %s', async (_, offered, expected) => {
   expect(shown(await getAnlagen(db, 1, offered))).toEqual(expected);

@@ -3,6 +3,7 @@ import { type Expression, sql } from 'kysely';
 import type { Db } from '../db/db.service';
 import { among, qb } from '../db/statements';
 import type { SelectGroup, SelectItem } from '../lists/search';
+import { placedRooms } from './placed-rooms';
 
 export interface Named {
   readonly id: number;
@@ -39,7 +40,12 @@ interface Offered {
   readonly archived?: false;
 }
 
-interface OfferedInstallations extends Offered {
+interface OfCategories extends Offered {
+  /** Also those that have no category: an evaluation has no questions about them. */
+  readonly uncategorised?: true;
+}
+
+interface OfferedInstallations extends OfCategories {
   /** Those in one building, with 0 those in none. Otherwise each names its building. */
   readonly geb_id?: number;
   /** What stands in place of the building where there is none. */
@@ -110,46 +116,58 @@ export async function getRaume(
   });
 }
 
-/** One floor or room by itself, for where those of another building are offered: its own is named. */
-export async function getElsewhere(db: Db, id: number): Promise<Group<ListedPlace>[]> {
+/**
+ * One floor or room by itself, for where those of the building `geb_id` are offered: another one is named.
+ * `missing` stands for a floor that isn't on the device.
+ */
+export async function getElsewhere(
+  db: Db,
+  id: number,
+  { geb_id, missing }: { geb_id: number; missing: string },
+): Promise<Group<ListedPlace>[]> {
   const { rows } = await db.query(
-    qb
-      .selectFrom('vrk_raumbuch as etage')
-      .leftJoin('vrk_raumbuch as raum', (on) =>
-        on.onRef('raum.geschoss', '=', 'etage.id').on('raum.id', '=', id),
-      )
-      .leftJoin('vrk_raumbuch_gebaeude as g', 'g.id', 'etage.gebaeude')
-      .select(['etage.id', 'etage.bezeichnung', 'g.bezeichnung as building'])
-      .select(['raum.id as raum_id', 'raum.bezeichnung as name', 'raum.archiviert'])
-      .where('etage.geschoss', '=', 0)
-      .where((where) => where.or([where('etage.id', '=', id), where('raum.id', '=', id)])),
+    placedRooms
+      .select(['raum.id', 'raum.bezeichnung', 'raum.geschoss', 'raum.archiviert'])
+      .select(['etage.id as etage_id', 'etage.bezeichnung as etage'])
+      .select(['gebaeude.id as building_id', 'gebaeude.bezeichnung as building'])
+      .where('raum.id', '=', id),
   );
-  return rows.map(({ building, raum_id, name, archiviert, ...etage }) => {
+  return rows.map((row) => {
+    const building = row.building_id === geb_id ? '' : row.building;
     const text = (own: string | null) => [building, own].filter(Boolean).join(', ');
-    const room = { id: raum_id!, name: text(name), tech_id: 0, geb_id: 0, archiviert };
-    return group(etage.id, text(etage.bezeichnung), raum_id ? [place(room)] : []);
+    const name = text(row.bezeichnung);
+    if (!row.geschoss) return group(row.id, name, []);
+    const floor = row.etage_id ? text(row.etage) : missing;
+    const { archiviert } = row;
+    return group(row.geschoss, floor, [place({ id, name, tech_id: 0, geb_id: 0, archiviert })]);
   });
 }
 
-/** With their buildings. One without a category is not offered. */
-const anlagenOf = (objekt_id: number, offered: Offered) =>
+/** With their buildings and categories, which may have been deleted. */
+const anlagenOf = (objekt_id: number, { uncategorised, ...offered }: OfCategories) =>
   qb
     .selectFrom('vrk_anlagen as a')
-    .innerJoin('vrk_categories as c', 'c.id', 'a.tech_id')
+    .leftJoin('vrk_categories as c', 'c.id', 'a.tech_id')
     .leftJoin('vrk_raumbuch_gebaeude as g', (on) =>
       on.onRef('g.id', '=', 'a.geb_id').onRef('g.objekt_id', '=', 'a.objekt_id'),
     )
     .where('a.objekt_id', '=', objekt_id)
-    .where(isOffered('a', offered));
+    .where(isOffered('a', offered))
+    .$if(!uncategorised, (query) => query.where('c.id', 'is not', null));
 
 /** Whether an object has installations in use, and none of them outside its buildings. */
-export async function allInBuildings(db: Db, objekt_id: number): Promise<boolean> {
+export async function allInBuildings(
+  db: Db,
+  objekt_id: number,
+  offered: Pick<OfCategories, 'uncategorised'> = {},
+): Promise<boolean> {
   const lowest = sql<number | null>`min(ifnull(g.id, 0))`.as('building');
-  const { rows } = await db.query(anlagenOf(objekt_id, { archived: false }).select(lowest));
+  const inUse = anlagenOf(objekt_id, { ...offered, archived: false });
+  const { rows } = await db.query(inUse.select(lowest));
   return !!rows[0].building;
 }
 
-/** The installations of an object by category. */
+/** The installations of an object by category; those that have none come last. */
 export async function getAnlagen(
   db: Db,
   objekt_id: number,
@@ -157,21 +175,21 @@ export async function getAnlagen(
 ): Promise<Group<ListedPlace>[]> {
   const { rows } = await db.query(
     anlagenOf(objekt_id, offered)
-      .select(['a.id', 'a.name', 'a.geb_id', 'a.tech_id', 'a.archiviert', 'c.name as category'])
-      .select('g.bezeichnung as building')
+      .select(['a.id', 'a.name', 'a.geb_id', 'a.tech_id', 'a.archiviert'])
+      .select(['c.id as kat_id', 'c.name as category', 'g.bezeichnung as building'])
       .$if(geb_id !== undefined, (query) => query.where('a.geb_id', '=', geb_id!))
-      .orderBy('c.pos')
+      .orderBy('c.pos', (order) => order.asc().nullsLast())
       .orderBy('a.name'),
   );
   const text = ({ name, ...row }: (typeof rows)[number]) => {
     const building = row.geb_id ? row.building : noBuilding;
     return building && geb_id === undefined ? `${name} (${building})` : name;
   };
-  const categories = byKey(rows, ({ tech_id }) => tech_id);
+  const categories = byKey(rows, ({ kat_id }) => kat_id ?? 0);
   return Array.from(categories, ([id, installations]) =>
     group(
       id,
-      installations[0].category,
+      installations[0].category ?? '–',
       installations.map((row) => place(row, text(row))),
     ),
   );

@@ -11,6 +11,8 @@ export interface FieldName {
   readonly suffix?: string;
   /** It holds an id or a code, which says nothing to users. */
   readonly choice?: true;
+  /** The kind of place that has this id. */
+  readonly place?: PlaceKind;
   /** Forms write it with the decimal sign of the language. */
   readonly decimal?: true;
 }
@@ -18,17 +20,21 @@ export interface FieldName {
 const typed = (label: string, suffix = ''): FieldName => ({ label, suffix });
 const choice = (label: string, suffix = ''): FieldName => ({ label, suffix, choice: true });
 const decimal = (label: string): FieldName => ({ label, decimal: true });
+const at = (place: PlaceKind, label: string = PLACES[place].label): FieldName => ({
+  ...choice(label),
+  place,
+});
 const ARCHIVED = choice('GENERAL.ALERTS.upload.archived');
 /** No form has it, but it goes up with the record. */
 const OTHER = choice('GENERAL.ALERTS.upload.otherfields');
 
 const WHERE = {
-  objekt_id: choice('GENERAL.FM.object'),
-  gebaeude_id: choice('GENERAL.FM.building'),
-  geb_id: choice('GENERAL.FM.building'),
-  raum_id: choice('GENERAL.FM.room'),
-  anlage_id: choice('ANLAGEN.unit'),
-  teil_id: choice('ANLAGEN.component'),
+  objekt_id: at('objekte'),
+  gebaeude_id: at('gebaeude'),
+  geb_id: at('gebaeude'),
+  raum_id: at('raeume'),
+  anlage_id: at('anlagen'),
+  teil_id: at('teile'),
 } as const;
 const { objekt_id, gebaeude_id, geb_id, raum_id, anlage_id, teil_id } = WHERE;
 
@@ -100,8 +106,8 @@ export const FIELD_NAMES: Sent & Recorded = {
     barcode: CODE,
     bezeichnung: typed('RAEUME.name'),
     flaeche: decimal('RAEUME.area'),
-    gebaeude: choice('GENERAL.FM.building'),
-    geschoss: choice('GENERAL.FM.floor'),
+    gebaeude: at('gebaeude'),
+    geschoss: at('raeume', 'GENERAL.FM.floor'),
     kostenstelle: typed('ANLAGEN.costcentre'),
     ks: choice('ANLAGEN.costcentre'),
     tech_id: CATEGORY,

@@ -63,7 +63,7 @@ it.each<[string, () => Promise<unknown>]>([
       await TestBed.inject(UpdateRun).DBUpdaten(new UploadResults());
     },
   ],
-  ['an upload of faults', () => TestBed.inject(ModuleUpload).stohochladen([1])],
+  ['an upload of faults', () => TestBed.inject(ModuleUpload).send('stoerungen', [1])],
   [
     'photos',
     async () => {

@@ -11,10 +11,10 @@ it('hands over exactly the last set of values, a microtask later', async () => {
   await null;
   expect([params.getParam('typ'), params.getParam('akt_id')]).toEqual(['akt', 0]);
 
-  params.setParams({ aid: 7 });
+  params.setParams({ objektid: 7 });
   await null;
-  expect([params.getParam('aid'), params.getParam('typ')]).toEqual([7, undefined]);
+  expect([params.getParam('objektid'), params.getParam('typ')]).toEqual([7, undefined]);
 
   await params.ParamsReset();
-  expect(params.getParam('aid')).toBeUndefined();
+  expect(params.getParam('objektid')).toBeUndefined();
 });

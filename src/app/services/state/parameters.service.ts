@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 
-import type { ElementColumn } from '../evaluation/checks/kinds';
 import type { MeasureOrigin } from '../evaluation/checks/measure-origins';
 
 /** What the measure form starts a new measure with. */
@@ -11,9 +10,11 @@ export interface MeasureInfo {
   /** Its `mn_art`. */
   reftyp: MeasureOrigin;
   refid: number;
+  /** The duplicate of a service check's category, the rating, or the evaluation once more. */
   komp: number;
   questid: number;
   selectedItem: number;
+  /** Kind of the element; without one the category counts. */
   typ?: string;
 }
 
@@ -30,15 +31,7 @@ export interface FaultInfo {
   beschreibung: string;
 }
 
-/** The faults of one element, and what a new one starts with. */
-export interface FaultsOf {
-  /** The fault column that holds `selectedItem`. */
-  selectedItemTyp: string;
-  selectedItem: number;
-  stoinfo: FaultInfo;
-}
-
-/** What the defect form starts a new defect with; the list shows those that it would belong to. */
+/** What the defect form starts a new defect with. */
 export interface DefectInfo {
   mglid: number;
   /** Kind of the element. "tech_id" for a service check: its new defects choose their element. */
@@ -54,24 +47,9 @@ export interface DefectInfo {
   ref_typ: '' | 'qc_id' | 'qs_id' | 'zb_id' | 'akt_id';
 }
 
-/** The measures of what is being evaluated, and what a new one starts with. */
-export interface MeasuresOf {
-  /** Quick check, service check, its ratings of rooms and installations, condition assessment. */
-  typ: 'qc' | 'qs' | 'bw' | 'zb';
-  /** The evaluation. */
-  aid: number;
-  catid: number;
-  /** The duplicate of a service check's category, the rating, or the evaluation once more. */
-  komp: number;
-  /** The element and the measure column that holds it; without them the category counts. */
-  selectedItem?: number;
-  selectedItemTyp?: ElementColumn;
-  mninfo: MeasureInfo;
-}
-
 /** What one page can hand to the next. */
 export interface PageParameters {
-  /** Kind of the records or of the element; switches a list page into its filtered mode. */
+  /** Kind of the activity that is opened. */
   typ?: string;
   akt_id?: number;
   /** 1: the activity was found by its code, so the activity list asks for no scan. */
@@ -82,21 +60,10 @@ export interface PageParameters {
   /** An assessment was opened from data collection, to which closing leads back. */
   ausda?: boolean;
 
-  /** What a list is opened for; see `FaultsOf`, `DefectInfo` and `MeasuresOf`. */
-  selectedItem?: number;
-  selectedItemTyp?: string;
-  stoinfo?: FaultInfo;
-  aid?: number;
-  catid?: number;
-  komp?: number;
-  mninfo?: MeasureInfo;
-  mglid?: number;
-  mstname?: string;
-  selectedObjekt_id?: number;
-  mangeltyp?: string;
-  mangeltech_id?: number;
-  ref_id?: number;
-  ref_typ?: DefectInfo['ref_typ'];
+  /** What a list is opened for: a new record starts with it, and the list shows those that it would join. */
+  faults?: FaultInfo;
+  defects?: DefectInfo;
+  measures?: MeasureInfo;
 
   /** The checked-out object whose buildings are shown. */
   objektid?: number;
@@ -118,6 +85,13 @@ export class ParametersService {
 
   getParam<Key extends keyof PageParameters>(key: Key): PageParameters[Key] {
     return this.#parameterList[key];
+  }
+
+  /** Reads a value that holds for one visit: the next one may come from the menu. */
+  takeParam<Key extends keyof PageParameters>(key: Key): PageParameters[Key] {
+    const value = this.getParam(key);
+    if (value !== undefined) this.#parameterList = {};
+    return value;
   }
 
   async ParamsReset(): Promise<true> {

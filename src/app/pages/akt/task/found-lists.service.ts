@@ -100,9 +100,8 @@ export class FoundLists {
   }
 
   async faults(): Promise<void> {
-    const [stoinfo, place] = [this.faultInfo(0), this.place()];
-    if (!stoinfo || !place) return;
-    await this.#open.faults({ selectedItem: place.id, selectedItemTyp: place.column, stoinfo });
+    const stoinfo = this.faultInfo(0);
+    if (stoinfo) await this.#open.faults(stoinfo);
   }
 
   async defects(): Promise<void> {

@@ -1,6 +1,7 @@
 import type { Db } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { among, qb } from '../../../services/db/statements';
+import { listIn } from '../../../services/lists/sent-list';
 import { log } from '../../../services/log';
 import { taskElements } from '../akt-items';
 import type { TaskQuestion } from './answers';
@@ -27,10 +28,12 @@ export interface Task {
   readonly categories: readonly TaskCategory[];
 }
 
+type QuestionEntry = Readonly<Record<keyof TaskQuestion, unknown>>;
+
 interface CategoryEntry {
   readonly id: number | string;
   readonly level: number | string;
-  readonly fragen?: readonly Readonly<Record<keyof TaskQuestion, unknown>>[] | null;
+  readonly fragen?: unknown;
 }
 
 /** Nothing when the activity has no task on the device, or one that can't be read. */
@@ -45,8 +48,8 @@ export async function loadTask(db: Db, akt_id: number): Promise<Task | undefined
   );
   const row = rows.at(0);
   const data = parsed<{ objekte?: unknown; secuency?: unknown }>(row?.tx_data);
-  const entries = parsed<CategoryEntry[]>(row?.tx_catfirst);
-  if (!row || !data || !Array.isArray(entries)) return undefined;
+  const entries = listIn<CategoryEntry>(parsed(row?.tx_catfirst));
+  if (!row || !data || !entries) return undefined;
   return {
     // the column is declared as a number, but holds a text
     typ: taskElements(String(row.qctyp ?? '')).toLowerCase() as TaskElementKind,
@@ -58,7 +61,7 @@ export async function loadTask(db: Db, akt_id: number): Promise<Task | undefined
     objekte: data.objekte,
     questions: entries
       .filter(({ level }) => Number(level) === 3)
-      .flatMap(({ fragen }) => fragen ?? [])
+      .flatMap(({ fragen }) => listIn<QuestionEntry>(fragen) ?? [])
       .map(questionOf),
     categories: await categoriesOf(
       db,
@@ -76,7 +79,7 @@ function parsed<T>(text: string | null | undefined): T | undefined {
   }
 }
 
-function questionOf(fr: Readonly<Record<keyof TaskQuestion, unknown>>): TaskQuestion {
+function questionOf(fr: QuestionEntry): TaskQuestion {
   return {
     id: Number(fr.id),
     name: String(fr.name ?? ''),

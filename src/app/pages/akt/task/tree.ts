@@ -1,4 +1,6 @@
 import type { MenuNode } from '../../../services/evaluation/tree/nodes';
+import { folded } from '../../../services/lists/lists';
+import { listIn } from '../../../services/lists/sent-list';
 import { type TaskElementKind, isElementKind, type TaskElement } from './elements';
 
 /** A line of the side menu: an element, or what elements lie in. */
@@ -14,11 +16,11 @@ interface Entry {
   readonly kurzname?: string;
   readonly level?: number | string;
   readonly ref?: number | string;
-  readonly geb?: readonly Entry[] | null;
-  readonly anlagen?: readonly Entry[] | null;
-  readonly bauteile?: readonly Entry[] | null;
-  readonly geschosse?: readonly Entry[] | null;
-  readonly raume?: readonly Entry[] | null;
+  readonly geb?: unknown;
+  readonly anlagen?: unknown;
+  readonly bauteile?: unknown;
+  readonly geschosse?: unknown;
+  readonly raume?: unknown;
   /** Put there here: the server sends it beside what it lies in. */
   readonly equipment?: readonly Entry[];
 }
@@ -37,7 +39,7 @@ const INSIDE = {
 
 /** The elements of a task and what they lie in, from the top. */
 export function treeOf(entries: unknown, typ: TaskElementKind): TaskNode[] {
-  const list = Array.isArray(entries) ? (entries as Entry[]) : [];
+  const list = listIn<Entry>(entries) ?? [];
   const nodes: TaskNode[] = [];
   const add = (entry: Entry, typ: TaskNode['typ'], level = 1, ref = 0) => {
     // the server's ids can't tell the lines apart: some have none, others the same
@@ -46,7 +48,7 @@ export function treeOf(entries: unknown, typ: TaskElementKind): TaskNode[] {
     const element = level > 1 && isElementKind(typ) ? { rid: Number(entry.id), typ } : undefined;
     nodes.push({ id, ref, level, name, typ, element, cls: 'rc' });
     for (const [key, inside] of Object.entries(INSIDE[typ]))
-      for (const each of entry[key as 'geb'] ?? []) add(each, inside, level + 1, id);
+      for (const each of listIn<Entry>(entry[key as 'geb']) ?? []) add(each, inside, level + 1, id);
   };
   if (typ === 'equipment')
     for (const group of list.filter(({ level }) => Number(level) === 1)) {
@@ -61,16 +63,14 @@ export function treeOf(entries: unknown, typ: TaskElementKind): TaskNode[] {
 
 /** The object that holds a piece of equipment; 0 for none. */
 export function equipmentObject(entries: unknown, rid: number): number {
-  const list = Array.isArray(entries) ? (entries as Entry[]) : [];
+  const list = listIn<Entry>(entries) ?? [];
   const found = list.find(({ id, level }) => Number(level) === 2 && Number(id) === rid);
   return Math.max(0, Number(found?.ref) || 0);
 }
 
 /** The elements in the order in which they are worked on. Of an unknown kind there can be no answers. */
 export function sequenceOf(entries: unknown): TaskElement[] {
-  const list = Array.isArray(entries)
-    ? (entries as { rid: unknown; typ: string; name: string }[])
-    : [];
+  const list = listIn<{ rid: unknown; typ: string; name: string }>(entries) ?? [];
   return list
     .filter(({ typ }) => isElementKind(typ))
     .map(({ rid, typ, name }) => ({
@@ -82,6 +82,6 @@ export function sequenceOf(entries: unknown): TaskElement[] {
 
 /** By the names of all elements; what holds none of them is never listed. */
 export function findElements(text: string): (node: TaskNode) => boolean {
-  const wanted = text.trim().toLowerCase();
-  return ({ element, name }) => !!element && name.toLowerCase().includes(wanted);
+  const wanted = folded(text.trim());
+  return ({ element, name }) => !!element && folded(name).includes(wanted);
 }

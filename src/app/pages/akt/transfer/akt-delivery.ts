@@ -4,6 +4,7 @@ import type { ReplyList } from '../../../services/db/reply-list';
 import { among, type ManyRows, qb } from '../../../services/db/statements';
 import { withoutNotes } from '../../../services/elements/notes';
 import { readChoice } from '../../../services/evaluation/checks/selection';
+import { listIn } from '../../../services/lists/sent-list';
 import { ACTIVITY, TASK, TOUR } from '../../../services/records/activities';
 import type { Server } from '../../../services/server/call';
 import { getlastID } from '../../../services/server/ids';
@@ -128,7 +129,7 @@ async function store(
 interface AskedCategory {
   readonly id: number | string;
   readonly level: number | string;
-  readonly fragen?: readonly { readonly id: number | string }[] | null;
+  readonly fragen?: unknown;
 }
 
 /** Elements and questions come with their names: a task lacks only what lies in categories that aren't here. */
@@ -138,7 +139,10 @@ async function unknownInTasks(tx: Db, ids: readonly number[]): Promise<string[]>
     readable(() =>
       readChoice<readonly AskedCategory[]>(tx_catfirst, [])
         .filter(({ level }) => Number(level) > 1)
-        .map(({ id, fragen }) => ({ id: Number(id), questions: numbers(fragen, 'id') })),
+        .map(({ id, fragen }) => ({
+          id: Number(id),
+          questions: numbers(listIn<{ id?: unknown }>(fragen), 'id'),
+        })),
     ),
   );
   const unknown = await unknownOf(tx, { vrk_categories: categories.map(({ id }) => id) });

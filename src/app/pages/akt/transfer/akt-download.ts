@@ -1,7 +1,7 @@
 import { computed, inject, resource, signal } from '@angular/core';
 
 import { dateText } from '../../../components/datum/date-text';
-import { DbService } from '../../../services/db/db.service';
+import { type Db, DbService } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import { getTime } from '../../../services/formats/dates';
 import { plainText } from '../../../services/formats/text';
@@ -31,7 +31,16 @@ interface FoundAkt extends Found, EntryRow {
 interface Reply {
   readonly akt?: readonly Entry[] | null;
   readonly aktrma?: readonly Entry[] | null;
-  readonly aktrmad?: readonly { id: number | string; ref: unknown; datumref: unknown }[] | null;
+  readonly aktrmad?: readonly Part[] | null;
+}
+
+/** An activity of a tour. */
+interface Part {
+  readonly id: number | string;
+  readonly ref: unknown;
+  readonly datumref: unknown;
+  /** Its location. */
+  readonly sort_id?: number | string | null;
 }
 
 interface Entry {
@@ -39,6 +48,8 @@ interface Entry {
   readonly name: string | null;
   readonly datum: string;
   readonly enddatum: string;
+  /** Its location; the parts of a tour have their own. */
+  readonly sort_id?: number | string | null;
   readonly typ?: string;
   readonly ih?: number | string;
   readonly standort?: string | null;
@@ -99,9 +110,10 @@ export function aktDownload(): DownloadKind<FoundAkt, AktFilter> {
     async find(filter) {
       const lists = ['akt', 'aktrma', 'aktrmad'] as const;
       const reply = await server.call<Reply>('loadAKT', filter, { mayLack: [...lists] });
+      const objects = await objectsOfLocations(db);
       return [
-        ...(reply.akt ?? []).map((each) => found(each, 0)),
-        ...(reply.aktrma ?? []).map((each) => found(each, 1, reply)),
+        ...(reply.akt ?? []).map((each) => found(each, 0, objects)),
+        ...(reply.aktrma ?? []).map((each) => found(each, 1, objects, reply)),
       ];
     },
     lock: 'akt',
@@ -111,11 +123,26 @@ export function aktDownload(): DownloadKind<FoundAkt, AktFilter> {
   };
 }
 
-function found(entry: Entry, list: 0 | 1, { aktrmad }: Reply = {}): FoundAkt {
+/** Names by the ids of the locations. */
+async function objectsOfLocations(db: Db): Promise<ReadonlyMap<number, string | null>> {
+  const { rows } = await db.query(
+    qb.selectFrom('vrk_standorte').select(['sort_id', 'objekt_name']),
+  );
+  return new Map(rows.map(({ sort_id, objekt_name }) => [sort_id, objekt_name]));
+}
+
+function found(
+  entry: Entry,
+  list: 0 | 1,
+  objects: ReadonlyMap<number, string | null>,
+  { aktrmad }: Reply = {},
+): FoundAkt {
   const { id, name, datum, enddatum, typ, ih, standort } = entry;
   const dated = (aktrmad ?? []).filter(
     ({ ref, datumref }) => String(ref) === String(id) && datumref === datum,
   );
+  const places = list ? dated : [entry];
+  const objekte = new Set(places.map(({ sort_id }) => objects.get(Number(sort_id))));
   return {
     id: Number(id),
     online_id: Number(id),
@@ -123,6 +150,7 @@ function found(entry: Entry, list: 0 | 1, { aktrmad }: Reply = {}): FoundAkt {
     selected: false,
     title: name ?? '',
     lines: [
+      { label: 'GENERAL.FM.object', text: [...objekte].filter(Boolean).join(', ') },
       { label: 'ACTIVITIES.type', text: typ ? aktTyp(typ) : null },
       { label: 'ACTIVITIES.location', text: Number(ih) === 1 ? plainText(standort) : null },
       { label: 'ACTIVITIES.date', text: dateText(datum) },

@@ -27,7 +27,7 @@ export const KINDS = ['qc', 'qs'] as const;
 export const CHECK_TYPES = { qc: 'Ck', qs: 'Qs' } as const;
 
 /** The faults and defects that were found during activities. */
-const FOUND = ['stoerungen', 'mangel'] as const;
+export const FOUND = ['stoerungen', 'mangel'] as const;
 
 /** How many of the ticked ones are done, a tour as one. Nothing when only parts of them are. */
 export function countTicked(

@@ -3,7 +3,6 @@ import { inject, Injectable, Injector, runInInjectionContext } from '@angular/co
 import { UploadSignature } from '../../../components/unterschrift/upload-signature.service';
 import { DbService } from '../../../services/db/db.service';
 import { among, type BatchElement, qb } from '../../../services/db/statements';
-import { ELEMENTS } from '../../../services/elements/kinds';
 import { UpdateRun } from '../../../services/places/sync/update-run.service';
 import { TASK, TASK_ANSWER, TOUR } from '../../../services/records/activities';
 import { Server } from '../../../services/server/call';
@@ -22,6 +21,7 @@ import {
   checksOf,
   countTicked,
   findingsOf,
+  FOUND,
   foundDuring,
   KINDS,
   recordOf,
@@ -162,27 +162,11 @@ export class AktUpload {
   }
 
   /** One that fails doesn't hold up the others; what stays goes up from its own list. */
-  async #further(done: readonly number[], { results, release }: Trip): Promise<void> {
-    const bilder = ELEMENTS.stoerungen.bilder;
-    const steps = [
-      async () => {
-        const ids = await foundDuring(this.#db, 'stoerungen', done);
-        const sent = ids.length ? await this.#modules.stohochladen(ids, { bilder, results }) : [];
-        await release(
-          'sto',
-          sent.map(({ neuID }) => neuID),
-        );
-      },
-      async () => {
-        const ids = await foundDuring(this.#db, 'mangel', done);
-        const sent = await this.#modules.mglhochladen(ids, { results });
-        await release(
-          'mgl',
-          sent.map(({ neuID }) => neuID),
-        );
-      },
-    ];
-    for (const step of steps) await step().catch((error) => results.failed(error));
+  async #further(done: readonly number[], trip: Trip): Promise<void> {
+    for (const kind of FOUND)
+      await foundDuring(this.#db, kind, done)
+        .then((ids) => this.#modules.send(kind, ids, trip))
+        .catch((error) => trip.results.failed(error));
   }
 }
 

@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { type Category, loadCategories } from '../../../components/places/category-tree';
 import { Store } from '../../../platform/store';
 import { DbService } from '../../../services/db/db.service';
+import { ElementDeletion } from '../../../services/elements/delete.service';
 import { entriesLost, type Places } from '../../../services/elements/entries-lost';
 import type { Choice } from '../../../services/lists/search';
 import {
@@ -49,6 +50,7 @@ interface Source<E extends Elemente> {
 export class BuildingList<E extends Elemente> {
   readonly #configuration = inject(ConfigurationService);
   readonly #db = inject(DbService);
+  readonly #deletion = inject(ElementDeletion);
   readonly #overlays = inject(OverlaysService);
   readonly #question = inject(BuildingQuestion);
   readonly #road = inject(UploadRoad);
@@ -142,19 +144,14 @@ export class BuildingList<E extends Elemente> {
   }
 
   /** Asks first, with this key and the names in it. */
-  async delete(
-    question: string,
-    names: object,
-    places: Partial<Places>,
-    work: () => Promise<void>,
-  ): Promise<void> {
+  async delete(question: string, names: object, places: Partial<Places>): Promise<void> {
     if (this.#road.busy()) return;
     const lost = await entriesLost(this.#db, this.#translate, places);
     const text = `${this.#translate.instant(question, names)} ${lost}`.trim();
     if (!(await this.#overlays.confirm(text))) return;
     this.#overlays.dowait();
     try {
-      await work();
+      await this.#deletion.deletePlaces(places);
       await this.load();
     } finally {
       this.#overlays.stopwait();

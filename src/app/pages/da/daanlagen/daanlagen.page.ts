@@ -12,7 +12,6 @@ import {
 
 import { BarButtonComponent } from '../../../components/bar/bar-button.component';
 import { DbService } from '../../../services/db/db.service';
-import { ElementDeletion } from '../../../services/elements/delete.service';
 import { escapeText } from '../../../services/formats/text';
 import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import { createBuilding } from '../../../services/places/create';
@@ -48,7 +47,6 @@ addIcons({ addCircleOutline, businessOutline, copyOutline, pencilOutline, trashO
 })
 export class DaanlagenPage {
   private readonly db = inject(DbService);
-  private readonly deletion = inject(ElementDeletion);
   private readonly names = inject(PlaceNames);
   private readonly overlays = inject(OverlaysService);
   private readonly road = inject(UploadRoad);
@@ -132,15 +130,11 @@ export class DaanlagenPage {
 
   private delAnlage({ id, name }: Anlage): Promise<void> {
     const named = { a: escapeText(name) };
-    return this.list.delete('ANLAGEN.message16', named, { anlagen: [id] }, () =>
-      this.deletion.delAnlage([id]),
-    );
+    return this.list.delete('ANLAGEN.message16', named, { anlagen: [id] });
   }
 
   private delBauteil({ id, name }: Bauteil): Promise<void> {
     const named = { info: escapeText(name) };
-    return this.list.delete('ANLAGEN.message10', named, { teile: [id] }, () =>
-      this.deletion.delBauteil([id]),
-    );
+    return this.list.delete('ANLAGEN.message10', named, { teile: [id] });
   }
 }

@@ -122,25 +122,23 @@ export class DagebaeudePage {
     if (this.road.busy()) return;
     const question = ['DA.BUILDINGS.message1'];
     if (this.floorsOf(id).length) question.push('DA.BUILDINGS.below');
-    await this.delete(question, name, { gebaeude: [id] }, () => this.deletion.delGebaeude([id]));
+    await this.delete(question, name, { gebaeude: [id] });
   }
 
   protected delEtage({ id, name }: Etage): Promise<void> {
-    return this.delete(['RAEUME.message12'], name, { raeume: [id] }, () =>
-      this.deletion.delEtagen([id]),
-    );
+    return this.delete(['RAEUME.message12'], name, { raeume: [id] });
   }
 
   private async delete(
     question: readonly string[],
     name: string,
     places: Partial<Places>,
-    work: () => Promise<void>,
   ): Promise<void> {
     const b = escapeText(name);
     const texts = question.map((key) => this.translate.instant(key, { b }));
     texts.push(await entriesLost(this.db, this.translate, places));
-    if (await this.overlays.confirm(texts.join(' ').trim())) await this.change(work);
+    if (await this.overlays.confirm(texts.join(' ').trim()))
+      await this.change(() => this.deletion.deletePlaces(places));
   }
 
   private async change(work: () => Promise<unknown>): Promise<void> {

@@ -176,7 +176,7 @@ export class DaobjektePage {
     const texts = question.map((key) => this.translate.instant(key, { n: escapeText(title) }));
     texts.push(await entriesLost(this.db, this.translate, { objekte: [id] }));
     if (await this.overlays.confirm(texts.join(' ').trim()))
-      await this.store(() => this.deletion.delObjekt(id));
+      await this.store(() => this.deletion.deletePlaces({ objekte: [id] }));
   }
 
   protected editObjekt(id: number): void {

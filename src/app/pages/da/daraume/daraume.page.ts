@@ -12,7 +12,6 @@ import {
 
 import { BarButtonComponent } from '../../../components/bar/bar-button.component';
 import { DbService } from '../../../services/db/db.service';
-import { ElementDeletion } from '../../../services/elements/delete.service';
 import { escapeText } from '../../../services/formats/text';
 import { IonicNamesDirective } from '../../../services/language/ionic-names.directive';
 import { createFloor } from '../../../services/places/create';
@@ -47,7 +46,6 @@ addIcons({ addCircleOutline, copyOutline, layersOutline, pencilOutline, trashOut
 })
 export class DaraumePage {
   private readonly db = inject(DbService);
-  private readonly deletion = inject(ElementDeletion);
   private readonly names = inject(PlaceNames);
   private readonly road = inject(UploadRoad);
   protected readonly list = inject<BuildingList<Elemente>>(BuildingList);
@@ -112,9 +110,7 @@ export class DaraumePage {
 
   private delEtage({ id, name }: Etage): Promise<void> {
     const named = { b: escapeText(name) };
-    return this.list.delete('RAEUME.message12', named, { raeume: [id] }, () =>
-      this.deletion.delEtagen([id]),
-    );
+    return this.list.delete('RAEUME.message12', named, { raeume: [id] });
   }
 
   /** Its floor is open when the list is seen again. */
@@ -126,8 +122,6 @@ export class DaraumePage {
   private delRaum({ id, name }: Raum): Promise<void> {
     // the question has no blank before the name
     const named = { b: ` ${escapeText(name)}` };
-    return this.list.delete('RAEUME.deleteroom', named, { raeume: [id] }, () =>
-      this.deletion.delRaum([id]),
-    );
+    return this.list.delete('RAEUME.deleteroom', named, { raeume: [id] });
   }
 }

@@ -6,6 +6,7 @@ import { insert } from '../../../../testing/rows';
 import type { DbService } from '../../../services/db/db.service';
 import { createStatement } from '../../../services/db/schema';
 import { qb } from '../../../services/db/statements';
+import { readLevels } from '../../../services/evaluation/answers/levels';
 import { type Frage, newFrage } from '../../../services/evaluation/answers/question';
 import { type EvaluationKind, EVALUATIONS } from '../../../services/evaluation/checks/kinds';
 import { FragenComponent } from './fragen.component';
@@ -92,6 +93,16 @@ it('takes an answer back with a second tap', async () => {
   expect(frage.jein).toBe('nein');
   await tap('.nein');
   expect([frage.jein, frage.punkte]).toEqual(['', -1]);
+});
+
+it('offers no level that the scale lacks, and keeps the points of the others', async () => {
+  const [frage] = questions();
+  const variant = readLevels('{"0":"red","2":"green"}');
+  const { box, tap } = await open({ ...ROOM, fragen: [frage], variant });
+  const levels = [...box.querySelectorAll('.scale [role=checkbox]')];
+  expect(levels.map((level) => level.textContent!.trim())).toEqual(['0', '2']);
+  await tap('.scale [role=checkbox]', 1);
+  expect(frage.punkte).toBe(2);
 });
 
 it.each([

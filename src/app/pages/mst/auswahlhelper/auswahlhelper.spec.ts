@@ -20,7 +20,7 @@ let fixture: ComponentFixture<AuswahlhelperModal>;
 let closed: unknown[];
 let told: string[];
 
-/** Installation 41 is in no building. Faults can be reported in objects 1 and 2, defects in 1. */
+/** Installation 41 is in no building, and its category was deleted. Faults can be reported in objects 1 and 2, defects in 1. */
 beforeEach(async () => {
   closed = [];
   told = [];
@@ -62,7 +62,7 @@ beforeEach(async () => {
     db,
     'vrk_anlagen',
     { id: 40, objekt_id: 1, geb_id: 10, tech_id: 5, name: 'Kessel', barcode: 'both' },
-    { id: 41, objekt_id: 1, tech_id: 5, name: 'Leitung', barcode: 'in no building' },
+    { id: 41, objekt_id: 1, tech_id: 99, name: 'Leitung', barcode: 'in no building' },
     { id: 42, objekt_id: 2, tech_id: 5, name: 'Uhr', barcode: 'elsewhere' },
     { id: 43, objekt_id: 3, tech_id: 5, name: 'Kran <1>', barcode: 'not offered' },
   );

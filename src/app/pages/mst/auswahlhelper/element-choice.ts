@@ -63,7 +63,8 @@ export class ElementChoice {
   /** Is there something to choose without a building? Rooms always lie in one. */
   readonly outside = resource({
     params: () => (this.listed() === 'anlage' && this.objekt()) || undefined,
-    loader: async ({ params }) => !(await allInBuildings(this.#db, params)),
+    loader: async ({ params }) =>
+      !(await allInBuildings(this.#db, params, { uncategorised: true })),
     defaultValue: false,
   });
 
@@ -76,7 +77,8 @@ export class ElementChoice {
     },
     loader: async ({ params: { listed, objekt, geb_id } }) => {
       if (listed === 'raum') return getRaume(this.#db, geb_id, { archived: false });
-      return listed ? getAnlagen(this.#db, objekt, { geb_id, archived: false }) : [];
+      if (!listed) return [];
+      return getAnlagen(this.#db, objekt, { geb_id, archived: false, uncategorised: true });
     },
   });
 

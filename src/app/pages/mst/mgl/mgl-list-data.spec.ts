@@ -36,7 +36,7 @@ beforeEach(async () => {
 
 async function listedDefects(given?: Partial<DefectInfo>): Promise<string[]> {
   const navParams = new ParametersService();
-  if (given) navParams.setParams({ ...start, ...given });
+  if (given) navParams.setParams({ defects: { ...start, ...given } });
   await Promise.resolve();
   const caller = mglCaller(navParams);
   expect(caller?.start).toEqual(given && { ...start, ...given });

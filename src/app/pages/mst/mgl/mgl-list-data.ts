@@ -30,22 +30,8 @@ export interface MglListRow extends EntryRow {
 
 /** The page that wants the defects of one element or evaluation, if one does. It is asked once. */
 export function mglCaller(navParams: ParametersService): Caller<MglFilter, DefectInfo> | undefined {
-  const [typ, ref_typ] = [navParams.getParam('typ'), navParams.getParam('ref_typ')];
-  // other lists are opened with a kind too
-  if (typ === undefined || ref_typ === undefined) return undefined;
-  const start: DefectInfo = {
-    mglid: 0,
-    typ,
-    mstname: navParams.getParam('mstname') ?? '',
-    selectedItem: navParams.getParam('selectedItem') ?? 0,
-    selectedObjekt_id: navParams.getParam('selectedObjekt_id') ?? 0,
-    mangeltyp: navParams.getParam('mangeltyp') ?? '',
-    mangeltech_id: navParams.getParam('mangeltech_id') ?? 0,
-    ref_id: navParams.getParam('ref_id') ?? 0,
-    ref_typ,
-  };
-  void navParams.ParamsReset();
-  return { where: defectsOf(start), start };
+  const start = navParams.takeParam('defects');
+  return start && { where: defectsOf(start), start };
 }
 
 /** A quick check asks for one of its elements, other evaluations and activities for all they have. */

@@ -7,9 +7,8 @@ import { type DefectInfo, ParametersService } from '../../../services/state/para
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import { listed } from '../../../services/transfer/upload/record-names';
 import { onChosen } from '../../../services/unfinished/unfinished.service';
-import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
-import { KindUpload } from '../../record/kind-upload.service';
+import { RecordListPage } from '../../list/record-list-page';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { begunAgain } from '../elements';
 import { emptyHint } from '../open-list.service';
@@ -23,9 +22,8 @@ import { localDefects, mglCaller, type MglListRow } from './mgl-list-data';
   imports: [ModuleListComponent],
   templateUrl: './mgl-list.page.html',
 })
-export class MstMglPage extends ListPage<MglListRow> {
+export class MstMglPage extends RecordListPage<MglListRow> {
   private readonly dialogs = inject(DialogService);
-  private readonly upload = inject(KindUpload);
 
   protected readonly kind = { element: 'mangel' } as const;
   protected readonly deleteQuestion = 'MANGEL.LIST.deletedefect';
@@ -50,15 +48,11 @@ export class MstMglPage extends ListPage<MglListRow> {
     return localDefects(this.db, this.translate, this.caller?.where);
   }
 
-  protected deleteRecord({ id }: MglListRow): Promise<void> {
-    return this.deletion.delMangel([id], true);
-  }
-
-  protected async send(ids: readonly number[]): Promise<void> {
+  protected override async send(ids: readonly number[]): Promise<void> {
     const bare = this.elemente().filter(
       ({ id, online_id, bilder }) => ids.includes(id) && !online_id && !bilder,
     );
-    if (!this.appfotoverpflichtung || !bare.length) return this.upload.upload('mangel', ids);
+    if (!this.appfotoverpflichtung || !bare.length) return super.send(ids);
     const text = (key: string) => this.translate.instant(`MANGEL.LIST.${key}`);
     const names = listed(bare.map(({ title }) => title));
     await this.overlays.presentAlert(`${text('message6')}<br><br>${text('lacks')}: ${names}`);

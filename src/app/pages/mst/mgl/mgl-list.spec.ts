@@ -85,7 +85,7 @@ it('a new defect of a service check is on the element that is chosen for it', as
     mangeltech_id: 0,
     ...ofCheck,
   };
-  TestBed.inject(ParametersService).setParams(start);
+  TestBed.inject(ParametersService).setParams({ defects: start });
   await Promise.resolve();
   const page = await open();
   const element = { typ: 'Raum', mstname: 'Flur', selectedItem: 12, mangeltyp: 'normal' };

@@ -73,7 +73,9 @@ export class AuswahlhelpermnModal {
       return objekt_id ? { objekt_id } : undefined;
     },
     loader: ({ params }) =>
-      params.geb_id ? getRaume(this.db, params.geb_id) : getAnlagen(this.db, params.objekt_id!),
+      params.geb_id
+        ? getRaume(this.db, params.geb_id)
+        : getAnlagen(this.db, params.objekt_id!, { uncategorised: true }),
   });
 
   private readonly categories = resource({

@@ -47,7 +47,8 @@ beforeEach(async () => {
     ...[11, 12, 21].map((id) => category(id, Math.floor(id / 10), 2)),
     ...[111, 121].map((id) => category(id, Math.floor(id / 10), 3)),
   );
-  await insert(db, 'vrk_anlagen', { id: 40, objekt_id: 1, geb_id: 10, tech_id: 111, name: 'Uhr' });
+  // its category was deleted
+  await insert(db, 'vrk_anlagen', { id: 40, objekt_id: 1, geb_id: 10, tech_id: 99, name: 'Uhr' });
   fixture = TestBed.createComponent(AuswahlhelpermnModal);
   await fixture.whenStable();
 });

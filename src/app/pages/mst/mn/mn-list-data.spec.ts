@@ -4,11 +4,7 @@ import { testDatabase } from '../../../../testing/database';
 import { A, B } from '../../../../testing/places';
 import { insert } from '../../../../testing/rows';
 import type { DbService } from '../../../services/db/db.service';
-import {
-  type MeasureInfo,
-  type MeasuresOf,
-  ParametersService,
-} from '../../../services/state/parameters.service';
+import { type MeasureInfo, ParametersService } from '../../../services/state/parameters.service';
 import { mnCaller } from './mn-caller';
 import { localMeasures, measuresOf } from './mn-list-data';
 
@@ -40,18 +36,18 @@ beforeEach(async () => {
   );
 });
 
-const RAUM = { selectedItem: 5, selectedItemTyp: 'raum_id' } as const;
-
-it.each<[Omit<MeasuresOf, 'aid' | 'catid' | 'mninfo'>, MeasureInfo['reftyp'], number[]]>([
-  [{ typ: 'qs', komp: -1 }, 'ServiceCheck', [1]],
-  [{ typ: 'qs', komp: A }, 'ServiceCheck', [2]],
-  [{ typ: 'bw', komp: A, ...RAUM }, 'Reinigung', [3]],
-  [{ typ: 'bw', komp: A, ...RAUM, selectedItemTyp: 'anlage_id' }, 'Anlagen', [4]],
-  [{ typ: 'qc', komp: A, ...RAUM }, 'QuickCheck', [6, 12]],
-  [{ typ: 'zb', komp: A, ...RAUM }, 'zb', [8]],
-])('shows the measures of %o alone', async (of, reftyp, ids) => {
+it.each<[Pick<MeasureInfo, 'reftyp' | 'typ' | 'komp'>, number[]]>([
+  [{ reftyp: 'ServiceCheck', typ: '', komp: -1 }, [1]],
+  [{ reftyp: 'ServiceCheck', typ: '', komp: A }, [2]],
+  [{ reftyp: 'Reinigung', typ: 'Raum', komp: A }, [3]],
+  [{ reftyp: 'Anlagen', typ: 'Anlage', komp: A }, [4]],
+  [{ reftyp: 'Anlagen', typ: 'Bauteil', komp: A }, [5]],
+  [{ reftyp: 'QuickCheck', typ: 'Raum', komp: A }, [6, 12]],
+  [{ reftyp: 'zb', typ: 'Raum', komp: A }, [8]],
+])('shows the measures of %o alone', async (of, ids) => {
   const navParams = new ParametersService();
-  navParams.setParams({ aid: A, catid: 3, mninfo: { reftyp } as MeasureInfo, ...of });
+  const started = { mid: 0, refid: A, catid: 3, selectedObjekt_id: 1, selectedItem: 5, questid: 0 };
+  navParams.setParams({ measures: { ...started, ...of } });
   await Promise.resolve();
   const caller = mnCaller(navParams)!;
   expect((await measuresOf(db, caller.where)).map(({ id }) => id)).toEqual(ids);
@@ -61,7 +57,8 @@ it.each<[Omit<MeasuresOf, 'aid' | 'catid' | 'mninfo'>, MeasureInfo['reftyp'], nu
 
 it('lists what the user has below headings, standard measures first', async () => {
   await insert(db, 'vrk_objekte', { id: 2, kurzname: 'Schule' });
-  await insert(db, 'vrk_raumbuch', { id: 5, bezeichnung: 'Flur' });
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: 2, bezeichnung: 'Altbau' });
+  await insert(db, 'vrk_raumbuch', { id: 5, bezeichnung: 'Flur', gebaeude: 2 });
   const module = ['servicecheck', 'quickcheck'];
   const rows = await localMeasures(db, translate, { standard: true, module });
   expect(rows.map(({ id, fixed }) => (id > 0 ? [id, !fixed] : 'heading'))).toEqual([
@@ -72,7 +69,7 @@ it('lists what the user has below headings, standard measures first', async () =
     ...['heading', [6, false], [7, false], [12, false]],
   ]);
   expect(rows[1]).toMatchObject({
-    lines: [{ text: '45%' }, { text: '05.03.2024' }, { text: 'Schule, Flur' }],
+    lines: [{ text: '45%' }, { text: '05.03.2024' }, { text: 'Schule, Altbau, Flur' }],
   });
   // it can only go up or be deleted here
   const off = { standard: false, module: [] };

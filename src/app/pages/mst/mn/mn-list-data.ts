@@ -10,6 +10,8 @@ import {
 } from '../../../services/evaluation/checks/measure-origins';
 import { sortItems } from '../../../services/lists/lists';
 import type { EntryRow } from '../../list/rows/rows';
+import { elementPaths } from '../element-path';
+import type { Placed } from '../elements';
 import type { MnFilter } from './mn-caller';
 
 /** A list of the page: measures of these origins. */
@@ -58,7 +60,14 @@ const NO_MEASURE = { catid: 0, aid: 0, komp: 0, mn_art: 'Standart' } as const;
 type Found = Pick<
   Row<'vrk_massnahmen'>,
   'id' | 'online_id' | 'beschreibung' | 'erledigt' | 'ultimatum' | 'stufe' | 'stufe_dup' | 'aid'
-> & { readonly mn_art: MeasureOrigin; readonly qsname: string | null };
+> &
+  Placed & {
+    readonly mn_art: MeasureOrigin;
+    /** Names of its evaluation, its object and its category. */
+    readonly qsname: string | null;
+    readonly objekt: string | null;
+    readonly kategorie: string | null;
+  };
 
 /**
  * The measures of the modules that the user has, below their headings; nothing without any. Standard ones stay
@@ -86,11 +95,15 @@ export function measuresOf(db: Db, where: MnFilter): Promise<MnListRow[]> {
   return measuresIn(db, section!, where);
 }
 
-/** What a standard measure is for. With a text of the catalogue there are many of the same name. */
-const TARGET = `rtrim(coalesce((SELECT kurzname FROM vrk_objekte WHERE id = M.objekt_id) || ', ', '') || coalesce(
-    (SELECT name FROM vrk_anlagen WHERE id = M.anlage_id),
-    (SELECT bezeichnung FROM vrk_raumbuch WHERE id = M.raum_id),
-    (SELECT name FROM vrk_categories WHERE id = M.stufe), ''), ', ')`;
+/** What standard measures are for. With a text of the catalogue there are many of the same name. */
+async function targetsOf(db: Db, measures: readonly Found[]): Promise<(measure: Found) => string> {
+  const pathOf = await elementPaths(db, measures);
+  return (measure) => {
+    const path = pathOf(measure);
+    const target = [measure.objekt, ...(path.length ? path : [measure.kategorie])];
+    return target.filter(Boolean).join(', ');
+  };
+}
 
 /** Without its evaluation a measure isn't listed. */
 async function measuresIn(
@@ -99,16 +112,20 @@ async function measuresIn(
   where: MnFilter = {},
 ): Promise<MnListRow[]> {
   const { check }: Origin = MEASURE_ORIGINS[origins[0]];
-  const owner = check && `JOIN ${check.table} C ON C.${check.key} = M.aid`;
+  const join = check && `JOIN ${check.table} C ON C.${check.key} = M.aid`;
   const conditions = Object.keys(where).map((column) => `AND M."${column}" = ?`);
   const { rows } = await db.query<Found>({
     sql: `SELECT M.id, M.online_id, M.beschreibung, M.erledigt, M.ultimatum, M.stufe, M.stufe_dup,
-        M.aid, M.mn_art, ${check ? `C.${check.name}` : TARGET} AS qsname
-      FROM vrk_massnahmen M ${owner ?? ''}
+        M.aid, M.mn_art, M.objekt_id, M.gebaeude_id, M.raum_id, M.anlage_id, M.teil_id,
+        ${check ? `C.${check.name}` : 'NULL'} AS qsname,
+        (SELECT kurzname FROM vrk_objekte WHERE id = M.objekt_id) AS objekt,
+        (SELECT name FROM vrk_categories WHERE id = M.stufe) AS kategorie
+      FROM vrk_massnahmen M ${join ?? ''}
       WHERE M.mn_art IN (SELECT value FROM json_each(?)) ${conditions.join(' ')}
       ORDER BY M.beschreibung`,
     parameters: [JSON.stringify(origins), ...Object.values(where)],
   });
+  const owner = check ? ({ qsname }: Found) => qsname : await targetsOf(db, rows);
   return sortItems(rows, 'beschreibung', true).map((row) => ({
     id: row.id,
     online_id: row.online_id,
@@ -117,7 +134,7 @@ async function measuresIn(
       // behind a long description it would be cut off
       { label: 'GENERAL.GENERAL.status', text: `${row.erledigt}%` },
       { label: 'MN.deadline', text: dateText(row.ultimatum) },
-      { label, text: row.qsname },
+      { label, text: owner(row) },
     ],
     catid: row.stufe,
     komp: row.stufe_dup,

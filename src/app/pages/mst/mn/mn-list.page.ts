@@ -6,9 +6,8 @@ import { ConfigurationService } from '../../../services/state/configuration.serv
 import { type MeasureInfo, ParametersService } from '../../../services/state/parameters.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import { onChosen } from '../../../services/unfinished/unfinished.service';
-import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
-import { KindUpload } from '../../record/kind-upload.service';
+import { RecordListPage } from '../../list/record-list-page';
 import { begunAgain } from '../elements';
 import { AuswahlhelpermnModal } from './auswahlhelpermn.modal';
 import { mnCaller } from './mn-caller';
@@ -25,10 +24,9 @@ import { localMeasures, measuresOf, type MnListRow } from './mn-list-data';
   imports: [ModuleListComponent],
   templateUrl: './mn-list.page.html',
 })
-export class MnListePage extends ListPage<MnListRow> {
+export class MnListePage extends RecordListPage<MnListRow> {
   private readonly dialogs = inject(DialogService);
   private readonly modules = inject(ModuleService);
-  private readonly upload = inject(KindUpload);
 
   protected readonly kind = { element: 'massnahmen' } as const;
   protected readonly deleteQuestion = 'MN.LIST.message6';
@@ -54,14 +52,6 @@ export class MnListePage extends ListPage<MnListRow> {
     if (this.caller) return measuresOf(this.db, this.caller.where);
     const has = { standard: this.standard, module: this.modules.module() };
     return localMeasures(this.db, this.translate, has);
-  }
-
-  protected deleteRecord({ id }: MnListRow): Promise<void> {
-    return this.deletion.delMn([id], true);
-  }
-
-  protected send(ids: readonly number[]): Promise<void> {
-    return this.upload.upload('massnahmen', ids);
   }
 
   protected async mnCreate(given = this.caller?.start): Promise<void> {

@@ -98,7 +98,7 @@ it('takes a fault over, and the next search finds what was made of it', async ()
   expect(await inFolder(folder)).toEqual(['typenschild.png', 'uebersicht.png']);
 
   await db.query(qb.updateTable('vrk_stoerung').set({ beschreibung: 'Läuft wieder' }));
-  await TestBed.inject(ModuleUpload).stohochladen([id]);
+  await TestBed.inject(ModuleUpload).send('stoerungen', [id]);
   expect([await onDevice(), await inFolder(folder)]).toEqual([[], []]);
   await search.find();
   expect(search.rows().find((row) => row.id === fault.id)?.beschreibung).toBe('Läuft wieder');

@@ -6,20 +6,19 @@ import { micOutline } from 'ionicons/icons';
 import { BarButtonComponent } from '../../../components/bar/bar-button.component';
 import { DialogService } from '../../../components/dialog/dialog.service';
 import { ELEMENTS } from '../../../services/elements/kinds';
-import { faultPictures } from '../../../services/pictures/record-pictures';
 import { ConfigurationService } from '../../../services/state/configuration.service';
 import { type FaultInfo, ParametersService } from '../../../services/state/parameters.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import { onChosen } from '../../../services/unfinished/unfinished.service';
-import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
-import { KindUpload } from '../../record/kind-upload.service';
+import { RecordListPage } from '../../list/record-list-page';
+import type { EntryRow } from '../../list/rows/rows';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { begunAgain } from '../elements';
 import { emptyHint } from '../open-list.service';
 import { stoDownload } from './sto-download';
 import { MstStoEditPage } from './sto-form.page';
-import { localFaults, stoCaller, type StoListRow } from './sto-list-data';
+import { localFaults, stoCaller } from './sto-list-data';
 import { SpracheingabePage } from './sto-quick.page';
 
 addIcons({ micOutline });
@@ -30,9 +29,8 @@ addIcons({ micOutline });
   imports: [BarButtonComponent, ModuleListComponent, TranslatePipe],
   templateUrl: './sto-list.page.html',
 })
-export class MstStoPage extends ListPage<StoListRow> {
+export class MstStoPage extends RecordListPage {
   private readonly dialogs = inject(DialogService);
-  private readonly upload = inject(KindUpload);
 
   protected readonly kind = { element: 'stoerungen' } as const;
   protected readonly deleteQuestion = 'STO.LIST.message2';
@@ -56,16 +54,8 @@ export class MstStoPage extends ListPage<StoListRow> {
     });
   }
 
-  protected readElemente(): Promise<StoListRow[]> {
+  protected readElemente(): Promise<EntryRow[]> {
     return localFaults(this.db, this.translate, this.caller?.where);
-  }
-
-  protected deleteRecord(row: StoListRow): Promise<void> {
-    return this.deletion.delStoerung([row.id], true, faultPictures(row));
-  }
-
-  protected send(ids: readonly number[]): Promise<void> {
-    return this.upload.upload('stoerungen', ids);
   }
 
   protected async createMst(): Promise<void> {

@@ -1,6 +1,7 @@
 import {
   afterNextRender,
   Component,
+  computed,
   ElementRef,
   inject,
   input,
@@ -31,6 +32,7 @@ import { converttoSQLiteDatetime, getlocalDate } from '../../../services/formats
 import { OverlaysService } from '../../../services/screen/overlays.service';
 import { isDemo } from '../../../services/server/demo-user';
 import { ConfigurationService } from '../../../services/state/configuration.service';
+import { SharedService } from '../../../services/state/shared.service';
 import { ToolsService } from '../../../services/state/tools.service';
 import { type OpenForm, whereIn } from '../../../services/unfinished/left-forms';
 import { Unfinished } from '../../../services/unfinished/unfinished.service';
@@ -91,6 +93,7 @@ export class SpracheingabePage implements OnInit {
   private readonly db = inject(DbService);
   private readonly overlays = inject(OverlaysService);
   protected readonly sending = inject(WhileSendingDirective);
+  private readonly shared = inject(SharedService);
   private readonly tools = inject(ToolsService);
   private readonly translate = inject(TranslateService);
   private readonly unfinished = inject(Unfinished);
@@ -110,6 +113,11 @@ export class SpracheingabePage implements OnInit {
   private barcode = '';
   /** What the last scan has found, by its kind. */
   protected readonly names = signal<Partial<Record<Kind, string>>>({});
+  /** What each kind stands for now. */
+  protected readonly elements = computed(() => {
+    const objekt = this.shared.objekte().find(({ id }) => id === this.mststandardobjekt());
+    return { ...this.names(), objekt: objekt?.kurzname };
+  });
 
   /** The fault that an upload has left here: the next try sends the same one. */
   private stoid = 0;

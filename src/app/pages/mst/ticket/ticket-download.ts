@@ -12,7 +12,7 @@ import type { EntryRow } from '../../list/rows/rows';
 import { daysField, objectField, userField } from '../../record/search-fields';
 import { getPrio } from '../priorities';
 import { ticketHandlers } from './ticket-data';
-import { type TicketInList, ticketRow } from './ticket-row';
+import { ticketElementTexts, type TicketInList, ticketRow } from './ticket-row';
 
 /** In the order in which the server wants them; 0 is anybody and any object. */
 type TicketFilter = { readonly days: number; readonly userid: number; readonly oid: number };
@@ -62,9 +62,11 @@ export function ticketDownload(): DownloadKind<Found & EntryRow, TicketFilter> {
         { mayLack: ['ticket'] },
       );
       const prios = await getPrio(db, translate, '4');
-      return (ticket ?? []).map((reply) => {
-        const online_id = Number(reply.id);
-        const shown = ticketRow({ ...reply, online_id }, prios, translate);
+      const found = (ticket ?? []).map((reply) => ({ ...reply, online_id: Number(reply.id) }));
+      const elementText = await ticketElementTexts(db, translate, found);
+      return found.map((reply) => {
+        const { online_id } = reply;
+        const shown = ticketRow(reply, prios, elementText);
         // the first list is for those that nobody works on yet
         const list = Number(reply.status) === 0 ? 0 : 1;
         return { ...shown, id: online_id, online_id, list, selected: false };

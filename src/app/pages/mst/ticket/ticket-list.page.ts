@@ -6,10 +6,9 @@ import { ToolsService } from '../../../services/state/tools.service';
 import { DownloadSearch } from '../../../services/transfer/download/download-search';
 import type { LeftForm } from '../../../services/unfinished/left-forms';
 import { onChosen } from '../../../services/unfinished/unfinished.service';
-import { ListPage } from '../../list/list-page';
 import { ModuleListComponent } from '../../list/module-list.component';
+import { RecordListPage } from '../../list/record-list-page';
 import type { EntryRow } from '../../list/rows/rows';
-import { KindUpload } from '../../record/kind-upload.service';
 import { AuswahlhelperModal } from '../auswahlhelper/auswahlhelper.modal';
 import { begunAgain } from '../elements';
 import { storedTicket } from './ticket-data';
@@ -32,10 +31,9 @@ interface TicketStart {
   imports: [ModuleListComponent],
   templateUrl: './ticket-list.page.html',
 })
-export class MstTicketPage extends ListPage {
+export class MstTicketPage extends RecordListPage {
   private readonly dialogs = inject(DialogService);
   private readonly tools = inject(ToolsService);
-  private readonly upload = inject(KindUpload);
 
   protected readonly kind = { element: 'ticket' } as const;
   protected readonly deleteQuestion = 'TICKET.LIST.message2';
@@ -61,14 +59,6 @@ export class MstTicketPage extends ListPage {
 
   protected readElemente(): Promise<EntryRow[]> {
     return localTickets(this.db, this.translate);
-  }
-
-  protected deleteRecord({ id }: EntryRow): Promise<void> {
-    return this.deletion.delTicket([id], true);
-  }
-
-  protected send(ids: readonly number[]): Promise<void> {
-    return this.upload.upload('ticket', ids);
   }
 
   protected async createMst(): Promise<void> {

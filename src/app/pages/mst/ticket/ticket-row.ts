@@ -6,6 +6,8 @@ import { dateText } from '../../../components/datum/date-text';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import type { EntryRow } from '../../list/rows/rows';
+import { elementPaths, withPath } from '../element-path';
+import { placedOn } from '../elements';
 import { getPrio, type Prio, prioClass } from '../priorities';
 import { ticketLabel } from './ticket-data';
 
@@ -24,16 +26,33 @@ export interface TicketInList {
   /** Name of the object. */
   readonly objekt: string | null;
   readonly typ: string | null;
+  /** The element of that kind. */
+  readonly target: number | string;
   readonly ticket_prio: number | string;
 }
 
-export function ticketRow(
-  { online_id, beschreibung, frist, objekt, typ, ticket_prio }: TicketInList,
-  prios: readonly Prio[],
+const placeOf = ({ typ, target }: TicketInList) => placedOn(typ ?? '', Number(target), 0);
+
+/** Reads once what lists say about the elements of these tickets: the kind, and where it is. */
+export async function ticketElementTexts(
+  db: Db,
   translate: TranslateService,
+  tickets: readonly TicketInList[],
+): Promise<(ticket: TicketInList) => string> {
+  const pathOf = await elementPaths(db, tickets.map(placeOf));
+  return (ticket) => {
+    const label = ticketLabel(ticket.typ);
+    return label && withPath(translate.instant(label), pathOf(placeOf(ticket)));
+  };
+}
+
+export function ticketRow(
+  ticket: TicketInList,
+  prios: readonly Prio[],
+  elementText: (ticket: TicketInList) => string,
 ): Pick<EntryRow, 'title' | 'lines' | 'prio'> {
+  const { online_id, beschreibung, frist, objekt, ticket_prio } = ticket;
   const text = beschreibung ?? '';
-  const label = ticketLabel(typ);
   return {
     title: online_id > 0 ? `${online_id} - ${text}` : text,
     lines: [
@@ -44,7 +63,7 @@ export function ticketRow(
       },
       { label: 'GENERAL.FM.object', text: objekt },
       { label: 'TICKET.deadline', text: dateText(frist) },
-      { label: 'TICKET.type', text: label && translate.instant(label) },
+      { label: 'TICKET.type', text: elementText(ticket) },
     ],
     prio: prioClass(prios, ticket_prio),
   };
@@ -57,12 +76,13 @@ export async function localTickets(db: Db, translate: TranslateService): Promise
     // it may have left the device before the ticket
     .leftJoin('vrk_objekte as objekt', 'objekt.id', 'ticket.objekt_id')
     .select(['ticket.id', 'ticket.online_id', 'ticket.beschreibung', 'ticket.frist', 'ticket.typ'])
-    .select(['ticket.ticket_prio', 'objekt.kurzname as objekt'])
+    .select(['ticket.target', 'ticket.ticket_prio', 'objekt.kurzname as objekt'])
     .orderBy('ticket.frist')
     .orderBy('ticket.beschreibung');
   const [{ rows }, prios] = await Promise.all([db.query(tickets), getPrio(db, translate, '4')]);
+  const elementText = await ticketElementTexts(db, translate, rows);
   return rows.map(({ id, online_id, ...ticket }) => {
-    const shown = ticketRow({ ...ticket, online_id }, prios, translate);
+    const shown = ticketRow({ ...ticket, online_id }, prios, elementText);
     const more = online_id > 0 ? HISTORY : undefined;
     return { ...shown, id, online_id, more, selected: false };
   });

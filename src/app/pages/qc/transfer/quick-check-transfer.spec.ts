@@ -11,10 +11,12 @@ import { Files } from '../../../platform/files';
 import type { DbService } from '../../../services/db/db.service';
 import type { Row } from '../../../services/db/schema';
 import { Server } from '../../../services/server/call';
+import { Locks } from '../../../services/server/locks';
 import { DownloadRoad } from '../../../services/transfer/download/download-road.service';
 import { CheckDeletion } from '../../../services/transfer/evaluations/check-deletion.service';
 import { sentChecks } from '../../../services/transfer/evaluations/sent-checks';
 import { stomglbildertasks } from '../../../services/transfer/modules/element-records';
+import { ModuleUpload } from '../../../services/transfer/modules/module-upload.service';
 import { fetchQuickChecks } from './quick-check-delivery';
 import { QuickCheckUpload } from './quick-check-upload.service';
 
@@ -206,6 +208,27 @@ describe('a check that was made here', () => {
     expect(photos).toHaveLength(4);
     expect(photos).toContain(`qcrbilder_1_${id}_${id}_${raum_id}`);
     expect(photos.every((each) => each.split('_')[3] === `${id}`)).toBe(true);
+  });
+
+  it('sends its fault without building, activity and question, which others go up with', async () => {
+    const own = { geb_id: 5, akt_id: 6, quest_id: 7 };
+    await insert(db, 'vrk_stoerung', { ...own, id: B, beschreibung: 'Spind klemmt' });
+    await sql('UPDATE vrk_stoerung SET geb_id = 5, akt_id = 6, quest_id = 7');
+    await upload.upload([A]);
+    await TestBed.inject(ModuleUpload).send('stoerungen', [B]);
+    expect(faults()).toMatchObject([{ geb_id: 0, akt_id: 0, quest_id: 0 }, own]);
+  });
+
+  it('ends the locks of known faults and defects in it', async () => {
+    const [{ id: online_id }] = server.rows('vrk_stoerung');
+    const [{ id: defect }] = server.rows('vrk_mangel');
+    await insert(db, 'vrk_stoerung', { id: B, online_id, ref_id: A });
+    await insert(db, 'vrk_mangel', { id: B, online_id: defect, qc_id: A });
+    const locks = TestBed.inject(Locks);
+    await locks.lock('sto', [online_id]);
+    await locks.lock('mgl', [defect]);
+    await upload.upload([A]);
+    expect([told, locked(server)]).toEqual([['1 Eintrag ist hochgeladen.'], []]);
   });
 
   it.each<[string, CallName, Fault]>([

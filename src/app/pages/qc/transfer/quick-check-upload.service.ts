@@ -18,7 +18,6 @@ const WAY: CheckWay = {
   func: 'uploadQC',
   request: quickCheckRequest,
   photos,
-  measures: (to, ...measures) => to.qcmnhochladen(...measures),
 };
 
 /** Sends quick checks with the measures, faults and defects that were found in them. */

@@ -347,7 +347,7 @@ describe('a check that was made here', () => {
       ['vrk_mangel', 'bilder_protokoll'],
       [{ tp: 'mglbilder' }],
     ]);
-    expect(await TestBed.inject(ModuleUpload).mglhochladen([A])).toHaveLength(1);
+    expect(await TestBed.inject(ModuleUpload).send('mangel', [A])).toHaveLength(1);
   });
 
   it('is signed once for as long as it stays the same, though the first try fails', async () => {

@@ -27,12 +27,6 @@ const way = (signatureImage: string): CheckWay => ({
   request: (db, ids) => serviceCheckRequest(db, ids, signatureImage),
   photos: photosOfParts,
   follow: measuresOfParts,
-  measures: (to, ids, checks, task) =>
-    to.qsmnhochladen(
-      ids,
-      checks.map((pair) => ({ ...pair, typ: 'qs' })),
-      task,
-    ),
 });
 
 /** Sends service checks with the measures and defects that were found in them, and asks for the report. */

@@ -69,21 +69,16 @@ export class RecordLinksComponent {
   }
 
   protected stoCreate(): Promise<boolean> {
-    const selectedItem = this.record().id;
     return this.lists.faults({
-      selectedItem,
-      selectedItemTyp: this.place().column,
-      stoinfo: {
-        stoid: 0,
-        typ: this.place().mst,
-        mstname: this.name(),
-        selectedItem,
-        selectedObjekt_id: this.objekt_id(),
-        ref_id: 0,
-        akt_id: 0,
-        quest_id: 0,
-        beschreibung: '',
-      },
+      stoid: 0,
+      typ: this.place().mst,
+      mstname: this.name(),
+      selectedItem: this.record().id,
+      selectedObjekt_id: this.objekt_id(),
+      ref_id: 0,
+      akt_id: 0,
+      quest_id: 0,
+      beschreibung: '',
     });
   }
 

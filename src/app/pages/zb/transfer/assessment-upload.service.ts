@@ -31,7 +31,6 @@ const WAY: CheckWay = {
   request: assessmentRequest,
   parts: (db, ids) => inRequests(db, 'zustandsbewertung', ids),
   photos,
-  measures: (to, ...measures) => to.zbmnhochladen(...measures),
 };
 
 /** Sends condition assessments with the measures and defects that were found in them. */

@@ -1,3 +1,5 @@
+import { placesIn } from '../../lists/sent-list';
+
 /** A level of a rating scale; older checks have just its colour. */
 export type Level = string | { readonly color: string; readonly pflicht?: number | string };
 
@@ -15,8 +17,9 @@ const PERCENT = 100;
 
 export const isPercent = (maxpoints: number | null) => (maxpoints ?? 0) >= PERCENT;
 
-export const readLevels = (text: string | null | undefined) =>
-  JSON.parse(text || '[]') as readonly Level[];
+/** The place of a level is what an answer with it holds. */
+export const readLevels = (text: string | null | undefined): readonly Level[] =>
+  placesIn<Level>(JSON.parse(text || '[]')) ?? [];
 
 interface Answer {
   readonly punkte: number;

@@ -1,5 +1,6 @@
 import type { Db } from '../../db/db.service';
 import { qb } from '../../db/statements';
+import { placesIn } from '../../lists/sent-list';
 
 /** The parts of an activity's service check: general, rooms, installations. */
 export type Part = 'qs' | 'rb' | 'bb';
@@ -22,8 +23,7 @@ function read(data: string | null): Data | undefined {
 export function confirmedParts(data: string | null): (part: Part) => boolean {
   const lists = read(data)?.qsarray;
   return (part) => {
-    const list = lists?.[part];
-    return Array.isArray(list) && Number(list[1]) === 1;
+    return Number(placesIn(lists?.[part])?.[1]) === 1;
   };
 }
 
@@ -44,9 +44,11 @@ export async function confirmPart(
   confirmed: boolean,
 ): Promise<void> {
   const data = read((await dataOf(tx, akt_id))?.data ?? null);
-  const list = data?.qsarray?.[part];
-  if (!Array.isArray(list)) throw new Error(`The activity has no part ${part}`);
+  const lists = data?.qsarray;
+  const list = placesIn(lists?.[part]);
+  if (!lists || !list) throw new Error(`The activity has no part ${part}`);
   list[1] = confirmed ? 1 : 0;
+  lists[part] = list;
   await tx.query(
     qb
       .updateTable('vrk_aktivitaeten')

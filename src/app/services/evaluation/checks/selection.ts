@@ -1,3 +1,5 @@
+import { listIn } from '../../lists/sent-list';
+
 /**
  * The choices that checks and their elements carry as JSON texts. Ids in them are numbers or texts:
  * only their value counts. Whatever else stands in an entry goes back to the server as it came.
@@ -20,14 +22,20 @@ interface QuestionEntry {
 /** By categories of the first level. */
 type Questions = Readonly<Record<string, readonly QuestionEntry[] | null>>;
 
-/** No text at all and "null" stand for nothing chosen. */
+/** No text at all and "null" stand for nothing chosen. Where that is a list, so is the choice. */
 export function readChoice<T>(text: string | null | undefined, nothing: T): T {
-  return ((text && JSON.parse(text)) as T | null) || nothing;
+  const choice = ((text && JSON.parse(text)) as T | null) || nothing;
+  return (Array.isArray(nothing) && (listIn(choice) as T | undefined)) || choice;
 }
 
 export const readCategories = (text: string | null) =>
   readChoice<readonly CategoryEntry[]>(text, []);
-export const readQuestions = (text: string | null) => readChoice<Questions>(text, {});
+export const readQuestions = (text: string | null): Questions => {
+  const lists = Object.entries(readChoice<Questions>(text, {}));
+  return Object.fromEntries(
+    lists.map(([category, list]) => [category, listIn<QuestionEntry>(list) ?? null]),
+  );
+};
 /** Ids of elements or of hidden questions. */
 export const readIds = (text: string | null) =>
   unique(readChoice<readonly (number | string)[]>(text, []).map(Number));

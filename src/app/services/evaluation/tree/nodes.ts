@@ -1,3 +1,4 @@
+import { folded } from '../../lists/lists';
 import type { TrafficLight } from '../counts/traffic-light';
 import { NO_BUILDING, buildingNode, type TreeNode } from './tree-node';
 
@@ -127,8 +128,8 @@ export type Search<Node> = (text: string, nodes: readonly Node[]) => (node: Node
 
 /** By the names of those that are looked for; without a text, everything. */
 function findNamed<Node extends MenuNode>(text: string, isSought: (node: Node) => boolean) {
-  const wanted = text.trim().toLowerCase();
-  return (node: Node) => !wanted || (isSought(node) && node.name.toLowerCase().includes(wanted));
+  const wanted = folded(text.trim());
+  return (node: Node) => !wanted || (isSought(node) && folded(node.name).includes(wanted));
 }
 
 /** Finds what lies on the lowest level. */

@@ -273,7 +273,7 @@ it('asks before an installation goes back that others have moved to another obje
   await sql(`UPDATE vrk_anlagen SET bemerkung = 'Meine' WHERE id = ${id}`);
   answer = 'hier lassen';
   await upload();
-  expect(asked).toEqual([expect.stringMatching(/: Objekt$/)]);
+  expect(asked).toEqual([expect.stringMatching(/: Objekt \(hier .+, dort .+\)$/)]);
   expect(server.rows('vrk_anlagen').find((each) => each.id === id)).toMatchObject({
     objekt_id: objekt_id + 1,
   });

@@ -14,7 +14,7 @@ import {
   type ValuesReply,
 } from './object-info-rows';
 
-type Waiting = Pick<CallOptions, 'patience' | 'tested'>;
+export type Waiting = Pick<CallOptions, 'patience' | 'signal' | 'tested'>;
 
 /** Brings objects up to date for data collection. */
 @Injectable({ providedIn: 'root' })

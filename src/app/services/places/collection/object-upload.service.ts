@@ -92,13 +92,7 @@ export class ObjectUpload {
     // changed in a register, before the object was taken out or meanwhile
     await this.#releaseMarked('raeume', rooms, release);
     await this.#releaseMarked('anlagen', plant, release);
-    const defects = await this.#modules.mglhochladen(await defectsIn(this.#db, objekt_id), {
-      results,
-    });
-    await release(
-      'mgl',
-      defects.map(({ neuID }) => neuID),
-    );
+    await this.#modules.send('mangel', await defectsIn(this.#db, objekt_id), { results, release });
   }
 
   async #releaseMarked(

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { Store } from '../../../platform/store';
 import { DbService } from '../../db/db.service';
-import { ELEMENTS, PLACES } from '../../elements/kinds';
+import { PLACES } from '../../elements/kinds';
 import { addNotes } from '../../elements/notes';
 import { escapeText } from '../../formats/text';
 import { bildertasksfor } from '../../pictures/queue';
@@ -116,18 +116,13 @@ export class RecordUpload {
         const free = await unmarked(db, kind, serverIds(sent));
         return { free, count: free.length };
       },
-      further: async ({ results, release }) => {
-        const { bilder } = ELEMENTS.stoerungen;
-        try {
-          const faults = await this.#modules.stohochladen(found.stoids, { bilder, results });
-          await release('sto', serverIds(faults));
-        } catch (error) {
+      further: async (trip) => {
+        await this.#modules.send('stoerungen', found.stoids, trip).catch((error) => {
           // the server's trouble with them doesn't concern the defects
           if (!isAnswer(error)) throw error;
-          results.failed(error);
-        }
-        const defects = await this.#modules.mglhochladen(found.mglids, { results });
-        await release('mgl', serverIds(defects));
+          trip.results.failed(error);
+        });
+        await this.#modules.send('mangel', found.mglids, trip);
       },
     };
   }

@@ -17,6 +17,7 @@ import { stoDownload } from '../../../pages/mst/sto/sto-download';
 import { ticketDownload } from '../../../pages/mst/ticket/ticket-download';
 import { storeRecord } from '../../../pages/record/store-record';
 import { DbService } from '../../db/db.service';
+import type { Row } from '../../db/schema';
 import { ELEMENTS } from '../../elements/kinds';
 import { valuesOf } from '../../elements/spez';
 import { rowOf as itemRow, storedEquipment } from '../../equipment/equipment';
@@ -27,12 +28,12 @@ import { DownloadRoad } from '../download/download-road.service';
 import { Stock } from '../download/stock.service';
 import { ModuleUpload } from '../modules/module-upload.service';
 import { UploadResults } from '../upload/upload-results';
+import type { Unguarded } from './changed-elsewhere';
 import { UnguardedRecords } from './unguarded.service';
 
 const KINDS = {
   stoerungen: {
     download: stoDownload,
-    upload: (to: ModuleUpload, id: number) => to.stohochladen([id]),
     request: ['uploadmst', 'sto'],
     change:
       "beschreibung = 'Meins', edit_time = '2027-01-01 08:00:00', datum = '2027-02-01T10:30:00.000Z'",
@@ -41,7 +42,6 @@ const KINDS = {
   },
   mangel: {
     download: mglDownload,
-    upload: (to: ModuleUpload, id: number) => to.mglhochladen([id]),
     request: ['uploadmst', 'mgl'],
     change: "bezeichnung = 'Meins', datum = '2027-02-01T00:00:00.000Z', raum_id = 0",
     there: { bezeichnung: 'vom Tablet' },
@@ -49,7 +49,6 @@ const KINDS = {
   },
   ticket: {
     download: ticketDownload,
-    upload: (to: ModuleUpload, id: number) => to.tickethochladen([id]),
     request: ['uploadmst', 'ticket'],
     change: "beschreibung = 'Meins', frist = '2027-02-01T00:00:00.000Z'",
     there: { status: 1 },
@@ -57,7 +56,6 @@ const KINDS = {
   },
   massnahmen: {
     download: mnDownload,
-    upload: (to: ModuleUpload, id: number) => to.standardmnhochladen([id]),
     request: ['uploadmn', 'mn'],
     change: "beschreibung = 'Meins', kommentar = 'nur hier', kosten = 12.5",
     there: { erledigt: 35 },
@@ -65,19 +63,17 @@ const KINDS = {
   },
   equipment: {
     download: () => equipmentDownload(() => {}),
-    upload: (to: ModuleUpload, id: number) => to.eqhochladen([id]),
     request: ['uploadEq', 'eqs'],
     change: "anmerkung = 'Meins', anzahl = 3",
     there: { anmerkung: 'vom Tablet' },
-    alone: { hersteller: 'vom Tablet', bezeichnung: 'Leiter' },
+    alone: { hersteller: 'vom Tablet', bezeichnung: 'Leiter', zustaendiger: 5, raum_id: 7 },
   },
   energie: {
     download: () => meterDownload({ info: async () => {}, act: async () => {} }),
-    upload: (to: ModuleUpload, id: number) => to.energiehochladen([id]),
     request: ['uploadEnergie', 'eqs'],
     change: "e_bezeichnung = 'Meins', e_faktor = '1.50'",
     there: { e_bezeichnung: 'vom Tablet' },
-    alone: { e_datensammler: 'vom Tablet', e_faktor: '2.50' },
+    alone: { e_datensammler: 'vom Tablet', e_faktor: '2.50', adress_id: 5, tech_id2: 7 },
   },
 } as const;
 
@@ -126,7 +122,7 @@ async function taken(kind: Kind) {
 it.each(Object.keys(KINDS) as Kind[])(
   "asks about a record that was changed on the user's other device, not about changes from here: %s",
   async (kind) => {
-    const { upload, request, change } = KINDS[kind];
+    const { request, change } = KINDS[kind];
     const { table } = ELEMENTS[kind];
     const { id, late, changeElsewhere } = await taken(kind);
     await sql(`UPDATE ${table} SET ${change}`);
@@ -135,7 +131,7 @@ it.each(Object.keys(KINDS) as Kind[])(
     expect(await late()).toEqual([]);
 
     server.fail(request[0], { kind: 'errorAfter' });
-    await expect(upload(TestBed.inject(ModuleUpload), id)).rejects.toThrow();
+    await expect(TestBed.inject(ModuleUpload).send(kind, [id])).rejects.toThrow();
     expect(JSON.stringify(server.rows(table))).toContain('Meins');
     await sql(`UPDATE ${table} SET objekt_id = 2`);
     expect(await late()).toEqual([]);
@@ -148,8 +144,10 @@ it.each(Object.keys(KINDS) as Kind[])(
 it.each(Object.keys(KINDS) as Kind[])(
   'what only others have changed comes without a question, and goes up as it came: %s',
   async (kind) => {
-    const { upload, change, alone } = KINDS[kind];
-    const { table } = ELEMENTS[kind];
+    const { change, alone } = KINDS[kind];
+    const { table, speztyp } = ELEMENTS[kind];
+    // the fields that they fill were added since this device got its account
+    await insert(db, 'vrk_spezifikationen', { id: 999, speztyp });
     const { id, late, changeElsewhere } = await taken(kind);
     const [{ online_id }] = await sql(`SELECT online_id FROM ${table}`);
     const valuesThere = () =>
@@ -172,7 +170,7 @@ it.each(Object.keys(KINDS) as Kind[])(
     await sql(`UPDATE ${table} SET ${own}`);
     // a meter isn't compared before something was changed here
     expect(await late()).toEqual([]);
-    await upload(TestBed.inject(ModuleUpload), id);
+    await TestBed.inject(ModuleUpload).send(kind, [id]);
     const now = (server.rows(table) as { id: number }[]).find((row) => row.id === online_id);
     expect(now).toMatchObject({ ...alone, [column]: text.slice(1, -1) });
     expect(valuesThere()).toEqual(expect.arrayContaining(values));
@@ -199,6 +197,63 @@ it.each<[string, object, string, string]>([
   );
   const named = new Set(fields.map((each) => each.split(' ')[0]));
   expect(named).toEqual(new Set(['st_anmerkung', field]));
+});
+
+const fieldsIn = (open: readonly Unguarded[]) =>
+  open.flatMap(({ differences }) => differences!.map(({ field }) => field));
+
+describe('equipment that others have moved, while only a remark was entered here,', () => {
+  const item = async () =>
+    (await sql('SELECT * FROM vrk_equipment'))[0] as unknown as Row<'vrk_equipment'>;
+  const rooms = () => server.rows('vrk_raumbuch').filter(({ geschoss }) => geschoss > 0);
+
+  it('comes to its new place with all that they have done, also where the device knows no room', async () => {
+    const { id, late, changeElsewhere } = await taken('equipment');
+    await sql("UPDATE vrk_equipment SET anmerkung = 'Meins', in_bearbeitung = 1");
+    const { id: raum_id, geschoss, objekt_id, gebaeude } = rooms().at(-1)!;
+    const place = { objekt_id, gebaeude_id: gebaeude, raum_id };
+    await changeElsewhere({ ...place, hersteller: 'Seiner', zustaendiger: 5 });
+    expect(await late()).toEqual([]);
+    const theirs = { ...place, hersteller: 'Seiner', zustaendiger: 5 };
+    expect(await item()).toMatchObject({ ...theirs, geschoss, objektlos: 0, anmerkung: 'Meins' });
+
+    await changeElsewhere({ objekt_id: 0, gebaeude_id: 0, raum_id: 0, objektlos: 1 });
+    expect(await late()).toEqual([]);
+    expect(await item()).toMatchObject({ objekt_id: 0, raum_id: 0, geschoss: 0, objektlos: 1 });
+    await TestBed.inject(ModuleUpload).send('equipment', [id]);
+    expect(server.rows('vrk_equipment')).toContainEqual(
+      expect.objectContaining({ objekt_id: 0, anmerkung: 'Meins' }),
+    );
+  });
+
+  it.each(['gebaeude_id = 77', 'raum_id = 77', 'objekt_id = 77, gebaeude_id = 0, raum_id = 0'])(
+    'is asked about where it was moved here, too: %s',
+    async (own) => {
+      const { late, changeElsewhere } = await taken('equipment');
+      await sql(`UPDATE vrk_equipment SET ${own}`);
+      const { bezeichnung2: _, ...before } = await item();
+      await changeElsewhere({ raum_id: 78, hersteller: 'Seiner' });
+      expect(fieldsIn(await late())).toEqual(['raum_id']);
+      expect(await item()).toMatchObject({ ...before, hersteller: 'Seiner' });
+    },
+  );
+
+  it('stays on the floor that its room was moved to, where they have left it in that room', async () => {
+    const { late, changeElsewhere } = await taken('equipment');
+    await sql("UPDATE vrk_equipment SET anmerkung = 'Meins', geschoss = 77");
+    await changeElsewhere({ hersteller: 'Seiner' });
+    expect([await late(), await item()]).toMatchObject([
+      [],
+      { hersteller: 'Seiner', geschoss: 77 },
+    ]);
+  });
+});
+
+it('asks about the energy source of a meter where its medium was changed here', async () => {
+  const { late, changeElsewhere } = await taken('energie');
+  await sql('UPDATE vrk_energie SET tech_id = 77');
+  await changeElsewhere({ tech_id2: 78, adress_id: 5 });
+  expect(fieldsIn(await late())).toEqual(['tech_id2']);
 });
 
 it('asks about a "0" in a blank text and about "1.10" in place of "1.1", which others have changed too', async () => {
@@ -310,7 +365,7 @@ it('asks about equipment that has gone up before and stayed for an inventory', a
   const { id, late, changeElsewhere } = await taken('equipment');
   await insert(db, 'vrk_equipment_inventur', { id: 1 });
   await sql("UPDATE vrk_equipment SET anmerkung = 'Meins'");
-  await TestBed.inject(ModuleUpload).eqhochladen([id]);
+  await TestBed.inject(ModuleUpload).send('equipment', [id]);
   await sql("UPDATE vrk_equipment SET anmerkung = 'Neues', in_bearbeitung = 1");
   expect(await late()).toEqual([]);
   await changeElsewhere();

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { qb } from '../../db/statements';
-import { PLACE_KINDS, PLACES, type SentKind } from '../../elements/kinds';
+import { PLACE_KINDS, type PlaceKind, PLACES, type SentKind } from '../../elements/kinds';
 import { PATH_TO } from '../../elements/path';
 import { showNumber } from '../../formats/numbers';
 import { escapeText } from '../../formats/text';
@@ -13,10 +13,11 @@ import { placedName } from '../upload/record-names';
 import type { Difference, Unguarded } from './changed-elsewhere';
 import { UploadQuestion } from './upload-question.service';
 
-/** As much as somebody reads in an alert. */
-const MOST = { records: 8, fields: 5, letters: 40 };
+/** As much as somebody reads in an alert. One that is about a single field has room for more of its letters. */
+const MOST = { records: 8, fields: 5, letters: 40, lettersOfOne: 300 };
 /** So many letters at most, and no half word that can be avoided. */
-const START = /^(?:.{25,40}(?!\S)|.{0,40})/su;
+const startOf = (letters: number) =>
+  new RegExp(`^(?:.{${letters - 15},${letters}}(?!\\S)|.{0,${letters}})`, 'su');
 /** The word at the end, as far as it leaves room for what comes after it. */
 const WORD = /\S{0,20}$/u;
 
@@ -26,10 +27,9 @@ const WHERE = ['gebaeude', 'raeume', 'anlagen'] as const;
 /** Kinds of user-defined fields that hold an id or a code. */
 const CHOICES = ['user', 'janein', 'checkbox'];
 
-interface Told {
+interface Told extends Pick<FieldName, 'place' | 'decimal'> {
   readonly name: string;
   readonly choice?: boolean;
-  readonly decimal?: boolean;
 }
 
 const FIELDS: { readonly [kind in SentKind]?: Readonly<Record<string, FieldName | null>> } =
@@ -47,9 +47,11 @@ export class ChangesTold {
   async text(records: readonly Unguarded[]): Promise<string> {
     const names = await this.#names(records);
     const changed = records.filter(({ differences }) => differences);
+    const isOne = records.length === 1 && changed.at(0)?.differences?.length === 1;
+    const letters = isOne ? MOST.lettersOfOne : MOST.letters;
     const told: string[] = [];
     for (const each of changed.slice(0, MOST.records))
-      told.push(`${names.get(each)}: ${await this.#fields(each.kind, each.differences!)}`);
+      told.push(`${names.get(each)}: ${await this.#fields(each, letters)}`);
     if (changed.length > told.length) told.push(`… (+${changed.length - told.length})`);
     const unknown = records.filter(({ differences }) => !differences);
     return [
@@ -86,22 +88,28 @@ export class ChangesTold {
   }
 
   /** "Raumname (hier Heizungsraum, dort Pumpenraum), Kategorie" */
-  async #fields(kind: SentKind, differences: readonly Difference[]): Promise<string> {
+  async #fields({ kind, differences = [] }: Unguarded, letters: number): Promise<string> {
     const names = new Set<string>();
-    for (const each of differences) names.add(await this.#field(kind, each));
+    for (const each of differences) names.add(await this.#field(kind, each, letters));
     const all = [...names];
     const some = all.slice(0, MOST.fields).join(', ');
     return all.length > MOST.fields ? `${some} …` : some;
   }
 
-  async #field(kind: SentKind, { field, here, there }: Difference): Promise<string> {
-    const [column, ...place] = field.split(' ');
-    if (place.length > 1) return this.#whereOf(place.map(Number));
-    const { name, choice, decimal } = place.length
-      ? await this.#userDefined(Number(place[0]))
+  async #field(
+    kind: SentKind,
+    { field, here, there }: Difference,
+    letters: number,
+  ): Promise<string> {
+    const [column, ...where] = field.split(' ');
+    if (where.length > 1) return this.#whereOf(where.map(Number));
+    const { name, ...how } = where.length
+      ? await this.#userDefined(Number(where[0]))
       : this.#ofForm(FIELDS[kind]![column]!);
-    if (choice) return name;
-    const [own, other] = excerpts(this.#value(here, decimal), this.#value(there, decimal));
+    const texts = [await this.#value(here, how), await this.#value(there, how)];
+    // two rooms can have the same name
+    if (!texts[0] || !texts[1] || texts[0] === texts[1]) return name;
+    const [own, other] = excerpts([texts[0], texts[1]], letters);
     return `${name} (${this.#question.text('hereandthere', { here: own, there: other })})`;
   }
 
@@ -113,12 +121,18 @@ export class ChangesTold {
   async #whereOf(place: readonly number[]): Promise<string> {
     const level = place.findLastIndex((id, i) => i < WHERE.length && id > 0);
     if (level < 0) return this.#question.text('otherfields');
-    const { table, name, label } = PLACES[WHERE[level]];
+    const kind = WHERE[level];
+    const name = (await this.#nameOf(kind, place[level])) ?? '';
+    return `${this.#translate.instant(PLACES[kind].label)} ${name}`.trim();
+  }
+
+  async #nameOf(kind: PlaceKind, id: number): Promise<string | undefined> {
+    const { table, name } = PLACES[kind];
     const { rows } = await this.#db.query<{ name: string }>({
       sql: `SELECT ${name} AS name FROM ${table} WHERE id = ?`,
-      parameters: [place[level]],
+      parameters: [id],
     });
-    return `${this.#translate.instant(label)} ${rows.at(0)?.name ?? ''}`.trim();
+    return rows.at(0)?.name;
   }
 
   async #userDefined(id: number): Promise<Told> {
@@ -131,8 +145,14 @@ export class ChangesTold {
     return { name: field.name, choice: CHOICES.includes(field.typ) };
   }
 
-  #value(text: string, decimal = false): string {
+  /** Nothing where it says nothing to users. */
+  async #value(
+    text: string,
+    { choice, place, decimal }: Omit<Told, 'name'>,
+  ): Promise<string | undefined> {
+    if (choice && !place) return undefined;
     if (!text) return this.#question.text('blank');
+    if (place) return this.#nameOf(place, Number(text));
     if (decimal) return showNumber(text, this.#language.selected());
     const [, year, month, day, time = ''] = /^(\d{4})-(\d\d)-(\d\d)( .*)?$/.exec(text) ?? [];
     return year ? `${day}.${month}.${year}${time}` : text;
@@ -140,7 +160,7 @@ export class ChangesTold {
 }
 
 /** Long ones from where they differ: what both begin with says nothing. */
-function excerpts(...texts: readonly [string, string]): string[] {
+function excerpts(texts: readonly [string, string], letters: number): string[] {
   const [a, b] = texts;
   const least = Math.min(a.length, b.length) - 1;
   let same = 0;
@@ -149,7 +169,7 @@ function excerpts(...texts: readonly [string, string]): string[] {
   const from = same - WORD.exec(a.slice(0, same))![0].length;
   return texts.map((text) => {
     const rest = text.slice(from);
-    const [shown] = START.exec(rest)!;
+    const [shown] = startOf(letters).exec(rest)!;
     return `${from ? '…' : ''}${shown}${shown.length < rest.length ? '…' : ''}`;
   });
 }

@@ -3,7 +3,7 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 
 import de from '../../../../assets/i18n/de.json';
 import { provideDatabase } from '../../../../testing/database';
-import { A, B, insertPlaces } from '../../../../testing/places';
+import { A, B, C, insertPlaces } from '../../../../testing/places';
 import { DbService } from '../../db/db.service';
 import { ChangesTold } from './changes-told.service';
 import type { Unguarded } from './changed-elsewhere';
@@ -31,7 +31,7 @@ it.each([
   [`${START}Pumpen`, `${START}Pumpe läuft`, '…Pumpen', '…Pumpe läuft'],
   // one has only gone on
   [START.trim(), `${START}Pumpe läuft`, '…Wasser.', '…Wasser. Pumpe läuft'],
-  ['Trocken', `${START}Filter fehlt.`, 'Trocken', 'Der Keller steht seit Montag unter…'],
+  ['Trocken', `${START}Filter fehlt.`, 'Trocken', `${START}Filter fehlt.`],
   // two signs that begin with the same half
   [`${START}😀`, `${START}😁`, '…😀', '…😁'],
   ['x'.repeat(50) + 'a', 'x'.repeat(50) + 'b', `…${'x'.repeat(20)}a`, `…${'x'.repeat(20)}b`],
@@ -39,6 +39,15 @@ it.each([
   const differences = [{ field: 'st_anmerkung', here, there }];
   const text = await told({ kind: 'stoerungen', id: 1, beschreibung: 'Wasser', differences });
   expect(text).toContain(`(hier ${own}, dort ${other})`);
+});
+
+it('shows more of the texts of a single field', async () => {
+  const field = { field: 'st_anmerkung', here: 'Trocken', there: START.repeat(9) };
+  const fault = { kind: 'stoerungen', id: 1, beschreibung: 'Wasser', differences: [field] };
+  expect(await told(fault)).toContain(`, dort ${START.repeat(7).trim()}…)`);
+  const two = { ...fault, differences: [field, { ...field, field: 'beschreibung' }] };
+  for (const records of [[two], [fault, fault], [fault, { kind: 'mangel', id: 1 }]])
+    expect(await told(...records)).toContain(', dort Der Keller steht seit Montag unter…)');
 });
 
 it('says where a place or a meter is', async () => {
@@ -63,4 +72,23 @@ it('says where a place or a meter is', async () => {
     'Objekt OH',
   ];
   expect(text.replaceAll('\u00a0', ' ')).toContain(`: ${names.join(', ')}`);
+});
+
+it.each([
+  ['Raum (hier Heizung, dort Flur)', 'raum_id', B, A],
+  ['Raum (hier leer, dort Flur)', 'raum_id', '', A],
+  // it would only say one name twice
+  ['Raum', 'raum_id', B, C],
+  // the device may not know a new one
+  ['Raum', 'raum_id', B, 4711],
+  ['Gebäude', 'geb_id', 4711, A],
+  ['Kategorie', 'tech_id', A, B],
+])('tells where an installation is here and there: %s', async (name, field, here, there) => {
+  const db = TestBed.inject(DbService);
+  await insertPlaces(db);
+  const rename = "UPDATE vrk_raumbuch SET bezeichnung = 'Heizung' WHERE id = ?";
+  await db.query({ sql: rename, parameters: [C] });
+  const differences = [{ field, here: `${here}`, there: `${there}` }];
+  const text = await told({ kind: 'anlagen', id: A, name: 'Kessel', differences });
+  expect(text.endsWith(`: ${name}`)).toBe(true);
 });

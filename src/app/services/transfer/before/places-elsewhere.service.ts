@@ -5,7 +5,7 @@ import { Back } from '../../back/back.service';
 import { DbService } from '../../db/db.service';
 import { noted } from '../../elements/notes';
 import { log } from '../../log';
-import { ObjectInfo } from '../../places/collection/object-info';
+import { ObjectInfo, type Waiting } from '../../places/collection/object-info';
 import type { PlacesThere } from '../../places/collection/object-info-rows';
 import { listsOfParts, partsIn } from '../../places/register/refresh-data';
 import { isOwnField } from '../../records/entered-values';
@@ -23,8 +23,8 @@ import {
 import { IN_OBJECTS, type Place } from './changed-places';
 import { bringUnseen } from './unseen-columns';
 
-/** An object with more rooms and installations makes an answer that is too large for a weak line. */
-const LARGE = 1000;
+/** From how many rooms and installations on an object is large, and the most that an answer can hold. */
+const MANY = { large: 1000, most: 10_000 };
 
 /** Nobody waits for more requests with one place each. */
 const MOST_SINGLE = 50;
@@ -77,23 +77,31 @@ export class PlacesElsewhere {
     return { ...single, open: [...(await this.#compare(places, there)), ...single.open] };
   }
 
-  /** Nothing where that answer breaks or doesn't begin soon. */
+  /** The answer about large ones mustn't cost the others theirs, and patience begins anew with each piece of it. */
   async #inTheirObjects(places: readonly Place[]): Promise<readonly PlacesThere[]> {
-    const objekte = await this.#objectsOf(places);
+    const { small, large } = await this.#objectsOf(places);
+    return [
+      ...(await this.#all(small, { patience: SOON })),
+      ...(await this.#all(large, { signal: AbortSignal.timeout(SOON) })),
+    ];
+  }
+
+  /** Nothing where that answer breaks or doesn't come soon. */
+  async #all(objekte: readonly number[], how: Waiting): Promise<readonly PlacesThere[]> {
     if (!objekte.length) return [];
     try {
-      return await this.#info.all(objekte, { tested: true, patience: SOON });
+      return await this.#info.all(objekte, { tested: true, ...how });
     } catch (error) {
       log('compare', error);
       // on a dead line nobody waits for each place as well
-      if (error instanceof ServerError && error.kind === 'stalled')
+      if (error instanceof ServerError && ['stalled', 'aborted'].includes(error.kind))
         await this.#connection.checkConn();
       return [];
     }
   }
 
-  /** Those where the server may have the places, which can have been moved here, without the large ones. */
-  async #objectsOf(places: readonly Place[]): Promise<number[]> {
+  /** Those where the server may have the places, which can have been moved here, without the largest. */
+  async #objectsOf(places: readonly Place[]): Promise<Record<'small' | 'large', number[]>> {
     const asked = places.map(askedFor);
     const objekte: unknown[] = [];
     for (const kind of ['raeume', 'anlagen'] as const) {
@@ -101,13 +109,15 @@ export class PlacesElsewhere {
       for (const states of (await knownOf(this.#db, kind, ids)).values())
         objekte.push(...states.map((state) => Number(state['objekt_id'])));
     }
-    const { rows } = await this.#db.query<{ objekt_id: number }>({
-      sql: `SELECT objekt_id FROM
+    const { rows } = await this.#db.query<{ objekt_id: number; size: number }>({
+      sql: `SELECT objekt_id, count(*) AS size FROM
           (SELECT objekt_id FROM vrk_raumbuch UNION ALL SELECT objekt_id FROM vrk_anlagen)
-        WHERE objekt_id IN (SELECT value FROM json_each(?)) GROUP BY objekt_id HAVING count(*) <= ?`,
-      parameters: [JSON.stringify(objekte), LARGE],
+        WHERE objekt_id IN (SELECT value FROM json_each(?)) GROUP BY objekt_id HAVING size <= ?`,
+      parameters: [JSON.stringify(objekte), MANY.most],
     });
-    return rows.map(({ objekt_id }) => objekt_id);
+    const ids = (large: boolean) =>
+      rows.filter(({ size }) => size > MANY.large === large).map(({ objekt_id }) => objekt_id);
+    return { small: ids(false), large: ids(true) };
   }
 
   /**

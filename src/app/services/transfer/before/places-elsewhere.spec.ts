@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular';
 
 import { colleague } from '../../../../../e2e/colleague';
+import type { Fault } from '../../../../../server/faults';
 import type { TrialServer } from '../../../../../server/server';
 import { answering } from '../../../../testing/answers';
 import { downloadPlaces, firstInstallation } from '../../../../testing/downloaded';
@@ -13,8 +14,10 @@ import { DA_ANLAGE } from '../../../pages/da/forms/kinds';
 import { openRecord, storePlace } from '../../../pages/register/record-data';
 import { Back } from '../../back/back.service';
 import { DbService } from '../../db/db.service';
+import type { Row } from '../../db/schema';
 import { PLACES } from '../../elements/kinds';
 import { CheckOut } from '../../places/collection/check-out.service';
+import { ObjectInfo } from '../../places/collection/object-info';
 import { ObjectUpload } from '../../places/collection/object-upload.service';
 import { ChangeMarks } from '../../places/register/change-marks.service';
 import { RecordUpload } from '../../places/register/record-upload.service';
@@ -143,9 +146,14 @@ describe('what others have done to an installation or a component stays while on
       'anlagen',
       'moved to another object',
       () => ({ objekt_id: installations(false).objekt_id }),
-      ': Objekt$',
+      ': Objekt \\(hier .+, dort .+\\)$',
     ],
-    ['teile', 'moved', () => ({ anlage_id: installations(true).id }), ': Anlage$'],
+    [
+      'teile',
+      'moved',
+      () => ({ anlage_id: installations(true).id }),
+      ': Anlage \\(hier .+, dort .+\\)$',
+    ],
     [
       'teile',
       'moved to another object',
@@ -200,9 +208,15 @@ it.each([
     'anlagen',
     'anlagen',
     'bemerkung',
-    { hersteller: 'Seiner', baujahr: 1998, jkosten: 12.5, standardbezeichnung: 3 },
+    { hersteller: 'Seiner', baujahr: 1998, jkosten: 12.5, standardbezeichnung: 3, ks: 7 },
   ],
-  ['anlagen', 'teile', 'spez1', { standardbezeichnung: 3, spez2: 'Seine', typ2: 'B 4' }],
+  ['anlagen', 'anlagen', 'bemerkung', { barcode: 'A-1', printed: 1 }],
+  [
+    'anlagen',
+    'teile',
+    'spez1',
+    { standardbezeichnung: 3, spez2: 'Seine', typ2: 'B 4', printed: 1 },
+  ],
 ] as const)(
   'asks nothing about what only others have changed, and leaves it as it is there: %s, %s',
   async (register, kind, column, theirs) => {
@@ -327,23 +341,71 @@ it.each<[string, object, (id: number) => unknown, RegExp]>([
   },
 );
 
-it.each([
-  ['with one answer', 3, 0, false, ['objekinfoherunterladen', 'getSpezDA']],
-  ['one by one in a large object', 3, 1000, false, Array(3).fill('loadRaeumeData')],
-  ['one by one where it breaks', 1, 0, true, ['objekinfoherunterladen', 'loadRaeumeData']],
-  ['not one by one where they are too many', 51, 0, true, ['objekinfoherunterladen']],
-])('compares rooms %s', async (_, count, installations, breaks, calls) => {
+const WHOLE = ['objekinfoherunterladen', 'getSpezDA'];
+const SINGLE = 'loadRaeumeData';
+
+it.each<[string, number, number, Fault['kind'] | undefined, string[]]>([
+  ['with one answer', 3, 0, undefined, WHOLE],
+  ['with one answer in a large object, too', 3, 9000, undefined, WHOLE],
+  ['one by one in one that is too large', 3, 10_000, undefined, Array(3).fill(SINGLE)],
+  ['one by one where it breaks', 1, 0, 'errorBefore', [WHOLE[0], SINGLE]],
+  ['not one by one where they are too many', 51, 0, 'errorBefore', [WHOLE[0]]],
+])('compares rooms %s', async (_, count, installations, fault, calls) => {
   const rooms = server.rows('vrk_raumbuch').filter(({ geschoss }) => geschoss > 0);
   const ids = rooms.slice(0, count).map(({ id }) => id);
   for (const id of ids) await change('raeume', id, 'umfang = 8');
   await TestBed.inject(ChangeMarks).lock();
-  const { objekt_id } = rooms[0];
-  const more = Array.from({ length: installations }, (_, i) => ({ id: 9000 + i, objekt_id }));
-  await insert(db, 'vrk_anlagen', ...more);
-  if (breaks) server.fail('objekinfoherunterladen', { kind: 'errorBefore' });
+  await enlarge(rooms[0].objekt_id, installations);
+  if (fault) server.fail('objekinfoherunterladen', { kind: fault });
   const asking = vi.spyOn(TestBed.inject(Server), 'call');
   await TestBed.inject(UnguardedRecords).find({ raeume: ids }, new UploadResults());
   expect(asking.mock.calls.map(([func]) => func)).toEqual(calls);
+});
+
+/** The object has so many more installations on the device. */
+async function enlarge(objekt_id: number, count: number): Promise<void> {
+  const more = Array.from({ length: count }, (_, i) => ({ id: 9000 + i, objekt_id }));
+  await insert(db, 'vrk_anlagen', ...more);
+}
+
+describe('of a large object, an answer that comes too slowly is given up in its middle', () => {
+  let large: Row<'vrk_raumbuch'>;
+
+  beforeEach(async () => {
+    const timeout = AbortSignal.timeout.bind(AbortSignal);
+    const sooner = vi.spyOn(AbortSignal, 'timeout');
+    sooner.mockImplementation((ms) => timeout(ms / 20));
+    large = server.rows('vrk_raumbuch').find(({ geschoss }) => geschoss > 0)!;
+    await enlarge(large.objekt_id, 1000);
+    await change('raeume', large.id, "bezeichnung = 'Meins'");
+    await changeElsewhere('raeume', large.id, { bezeichnung: 'Seins' });
+    return () => sooner.mockRestore();
+  });
+
+  it('and its rooms are asked for one by one, while the answer about others counts', async () => {
+    const small = server
+      .rows('vrk_raumbuch')
+      .find(({ geschoss, objekt_id }) => geschoss > 0 && objekt_id !== large.objekt_id)!;
+    await change('raeume', small.id, 'umfang = 8');
+    await changeElsewhere('raeume', small.id, { kostenstelle: '4240 Sport' });
+    server.fail('objekinfoherunterladen', { kind: 'trickles', after: 1 });
+    await TestBed.inject(RecordUpload).upload('raeume', [large.id, small.id]);
+    expect(asked).toEqual([expect.stringContaining('(hier Meins, dort Seins)')]);
+    expect(there('raeume', small.id)).toMatchObject({ umfang: 8, kostenstelle: '4240 Sport' });
+  });
+
+  it('and nobody waits for each room as well where the line is dead by then', async () => {
+    server.fail('objekinfoherunterladen', { kind: 'trickles' });
+    const info = TestBed.inject(ObjectInfo);
+    const all = info.all.bind(info);
+    vi.spyOn(info, 'all').mockImplementation((...which) => {
+      server.fail('testConnection', { kind: 'cutRequest' }, Infinity);
+      return all(...which);
+    });
+    await upload('raeume', large.id);
+    expect([asked, told]).toEqual([[], [expect.stringContaining('nicht erreichbar')]]);
+    expect(server.calls.map(({ call }) => call)).not.toContain(SINGLE);
+  });
 });
 
 it.each(['errorBefore', 'cutRequest'] as const)(

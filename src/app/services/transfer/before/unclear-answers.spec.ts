@@ -40,7 +40,7 @@ const upload = async () => {
     .send('raeume', [A, 7], { mark: 0 })
     .catch(() => undefined);
   await TestBed.inject(ModuleUpload)
-    .stohochladen([A, B])
+    .send('stoerungen', [A, B])
     .catch(() => undefined);
 };
 
@@ -85,7 +85,7 @@ it('marks what a reply left out, until it is deleted', async () => {
   await upload();
   const fault = { stoerungen: [B] };
   expect(await marked(fault)).toEqual(['Heiß']);
-  await TestBed.inject(ElementDeletion).delStoerung([B], true);
+  await TestBed.inject(ElementDeletion).deleteRecords('stoerungen', [B]);
   expect(await marked(fault)).toEqual([]);
   // its id may be given again
   await insert(db, 'vrk_stoerung', { id: B, beschreibung: 'Kalt' });

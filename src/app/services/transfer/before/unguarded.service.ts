@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
+import { Store } from '../../../platform/store';
 import { Back } from '../../back/back.service';
 import { type Db, DbService } from '../../db/db.service';
 import { PLACE_KINDS, SENT, type SentKind } from '../../elements/kinds';
@@ -14,6 +15,8 @@ import { Server } from '../../server/call';
 import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
 import { isUnreached } from '../../server/request';
+import { ToolsService } from '../../state/tools.service';
+import { withoutOutdated } from '../evaluations/outdated';
 import { named, reasonOf, UploadResults } from '../upload/upload-results';
 import {
   changedElsewhere,
@@ -58,7 +61,9 @@ export class UnguardedRecords {
   readonly #places = inject(PlacesElsewhere);
   readonly #question = inject(UploadQuestion);
   readonly #server = inject(Server);
+  readonly #store = inject(Store);
   readonly #told = inject(ChangesTold);
+  readonly #tools = inject(ToolsService);
 
   /**
    * Gives those their result that somebody else has: they stay. Completes with those that only the user
@@ -89,8 +94,9 @@ export class UnguardedRecords {
   /** Forms write back all that they show: while one is open, the user is asked. So he is on a full storage. */
   async #bring(open: readonly Unguarded[]): Promise<readonly Unguarded[]> {
     if (!open.length) return open;
+    const user = { id: this.#tools.userId(), prints: !!this.#store.get('printername') };
     const left = this.#db.transaction(async (tx) =>
-      this.#back.hasForm() ? open : bringUntouched(tx, open),
+      this.#back.hasForm() ? open : bringUntouched(tx, open, user),
     );
     return left.catch((error) => {
       log('bringUntouched', error);
@@ -196,7 +202,7 @@ export class UnguardedRecords {
     // older versions have noted nothing of the whole stock, which is never locked
     const isStock = (row: KnownRecord) => (row as { readonly online?: number }).online === 0;
     const open = rows.filter((row) => !known.has(row.id) && (late.has(row.id) || isStock(row)));
-    return [...changed, ...open];
+    return [...(await withoutOutdated(this.#db, changed, results)), ...open];
   }
 
   async #inRegister(

@@ -149,7 +149,7 @@ it('replaces nothing that was entered after a backup without a question', async 
   const made = { id: A, online_id: 0, create_user: 1, st_anmerkung: '' };
   const fault = { ...server.rows('vrk_stoerung')[0], ...made };
   await insert(db, 'vrk_stoerung', { ...fault, st_anmerkung: 'Lager bestellt' });
-  await TestBed.inject(ModuleUpload).stohochladen([A]);
+  await TestBed.inject(ModuleUpload).send('stoerungen', [A]);
   await insert(db, 'vrk_stoerung', fault);
   await db.transaction((tx) => TestBed.inject(UnguardedRecords).noteRestored(tx));
   const sends = async () => ({ stoerungen: [A] });
@@ -190,6 +190,6 @@ it('sends a changed fault also when the full storage takes no note of it', async
   await sql(`CREATE TEMP TRIGGER full BEFORE INSERT ON lokal_notes
     BEGIN SELECT raise(FAIL, 'database or disk is full'); END`);
   const [{ id }] = (await sql('SELECT id FROM vrk_stoerung')) as { id: number }[];
-  await TestBed.inject(ModuleUpload).stohochladen([id]);
+  await TestBed.inject(ModuleUpload).send('stoerungen', [id]);
   expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([]);
 });

@@ -2,20 +2,21 @@ import { inject, Injectable } from '@angular/core';
 
 import { type Db, DbService } from '../../db/db.service';
 import type { BatchElement, Statement } from '../../db/statements';
+import { ELEMENTS } from '../../elements/kinds';
 import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { Pictures } from '../../pictures/pictures.service';
 import { ServerConnection } from '../../server/connection';
-import type { LockKind } from '../../server/locks';
 import type { ParentPair } from '../modules/module-records';
-import { type ModuleTask, ModuleUpload } from '../modules/module-upload.service';
+import { ModuleUpload } from '../modules/module-upload.service';
 import type { Trip } from '../upload/freight';
 import { heldByPlaces } from '../upload/holders';
 import { type IdPair, serverId } from '../upload/id-pairs';
 import { RecordPost } from '../upload/record-post.service';
 import { named, type UploadResults } from '../upload/upload-results';
-import { deleteChecks, findingsIn, idsOf } from './findings';
+import { deleteChecks, FINDINGS, findingsIn, idsOf } from './findings';
+import { passOutdated } from './outdated';
 import { markSent, sentPairs } from './sent-checks';
-import { type Coming, putAwayUnchanged } from './unchanged-findings';
+import { putAwayUnchanged } from './unchanged-findings';
 
 /** In this the uploads of evaluations differ. */
 export interface CheckWay {
@@ -36,12 +37,6 @@ export interface CheckWay {
   photos(pairs: readonly IdPair[], named: readonly ParentPair[]): BatchElement;
   /** Lets what was found in parts of the evaluations follow too: no later reply names these again. */
   follow?(tx: Db, pairs: readonly IdPair[], named: readonly ParentPair[]): Promise<unknown>;
-  measures(
-    to: ModuleUpload,
-    ids: readonly number[],
-    parents: readonly ParentPair[],
-    task: ModuleTask,
-  ): Promise<IdPair[]>;
 }
 
 /**
@@ -61,6 +56,7 @@ export class CheckUpload {
    * places that they name must have gone up before.
    */
   async send(way: CheckWay, ids: readonly number[], trip: Trip): Promise<IdPair[]> {
+    await passOutdated(this.#db, way.record, ids, trip.results);
     const earlier = await sentPairs(this.#db, way.record, ids);
     try {
       const known = new Set(earlier.map(({ altID }) => altID));
@@ -111,31 +107,29 @@ export class CheckUpload {
   }
 
   /** What fails doesn't hold up the others, and goes with the next upload. */
-  async #sendFindings(way: CheckWay, sent: readonly IdPair[], trip: Trip): Promise<void> {
-    const { results, release } = trip;
-    const found = await findingsIn(this.#db, way.record, idsBefore(sent));
-    const free = (lock: LockKind, pairs: readonly IdPair[]) =>
-      release(
-        lock,
-        pairs.map(({ neuID }) => neuID),
-      );
+  async #sendFindings(
+    { record, typ }: CheckWay,
+    sent: readonly IdPair[],
+    { results, release }: Trip,
+  ): Promise<void> {
+    const found = await findingsIn(this.#db, record, idsBefore(sent));
     // an evaluation that the server had to make anew may lack there what was found in it
     const there = found.filter(({ evaluation }) => serverId(sent, evaluation) === evaluation);
-    const changed = async (kind: Coming) => {
-      const same = await putAwayUnchanged(this.#db, this.#pictures, kind, idsOf(there, kind));
-      if (kind === 'mangel') await free('mgl', same);
-      return idsOf(found, kind).filter((id) => !same.some(({ altID }) => altID === id));
-    };
-    const faults = idsOf(found, 'stoerungen');
-    const steps = [
-      async () => way.measures(this.#modules, await changed('massnahmen'), sent, { results }),
-      async () =>
-        faults.length && free('sto', await this.#modules.qcstohochladen(faults, { results })),
-      async () => {
-        const defects = await changed('mangel');
-        await free('mgl', await this.#modules.mglhochladen(defects, { parents: sent, results }));
-      },
-    ];
+    const parents = sent.map((pair) => ({ ...pair, typ }));
+    const steps = FINDINGS.map((kind) => async () => {
+      // measures are in the lock of their evaluation
+      const free = kind === 'massnahmen' ? undefined : release;
+      const same =
+        kind === 'stoerungen'
+          ? []
+          : await putAwayUnchanged(this.#db, this.#pictures, kind, idsOf(there, kind));
+      await free?.(
+        ELEMENTS[kind].lock,
+        same.map(({ neuID }) => neuID),
+      );
+      const changed = idsOf(found, kind).filter((id) => !same.some(({ altID }) => altID === id));
+      await this.#modules.send(kind, changed, { parents, results, release: free });
+    });
     for (const step of steps) await step().catch((error) => results.failed(error));
   }
 

@@ -88,13 +88,11 @@ describe('on a device', () => {
       spez_id: spez_id as number,
       value: '3',
     });
-    const files = TestBed.inject(Files);
-    await addPhoto(db, files, 'stmnbilder', A);
-    await addPhoto(db, files, 'mnbilder', A);
+    await addPhoto(db, TestBed.inject(Files), 'stmnbilder', A);
 
     server.fail('uploadmn', { kind: 'skips', id: B });
     const results = new UploadResults();
-    const [{ neuID }] = await upload.standardmnhochladen([A, B], { results });
+    const [{ neuID }] = await upload.send('massnahmen', [A, B], { results });
     expect(results.of({ kind: 'massnahmen', id: A })).toMatchObject({ online_id: neuID });
     expect(results.left).toMatchObject([{ is: 'unclear', id: B, name: 'Riss schließen' }]);
     expect(onServer(neuID)).toMatchObject({ beschreibung: 'Filter tauschen', kosten: 12.5 });
@@ -104,7 +102,6 @@ describe('on a device', () => {
     expect(await sql('SELECT id FROM vrk_massnahmen')).toEqual([{ id: B }]);
     expect(await sql('SELECT tp, lokalid, tosend FROM bilder_protokoll ORDER BY id')).toEqual([
       { tp: 'stmnbilder', lokalid: neuID, tosend: 1 },
-      { tp: 'mnbilder', lokalid: A, tosend: 0 },
     ]);
   });
 
@@ -120,13 +117,15 @@ describe('on a device', () => {
       { ...measure, id: B, aid: 7 },
       { ...measure, id: C, mn_art: 'ServiceCheck' },
     );
-    await expect(upload.qcmnhochladen([A, B], [])).rejects.toThrow(
+    await expect(upload.send('massnahmen', [A, B])).rejects.toThrow(
       /Geht mit der zugehörigen Bewertung hoch: Maßnahme Putzen<br>In „Checks“ wartet: Check Rundgang$/,
     );
-    expect(await upload.qsmnhochladen([C], [])).toHaveLength(1);
+    expect(await upload.send('massnahmen', [C])).toHaveLength(1);
     expect(await sql('SELECT id FROM vrk_massnahmen')).toEqual([{ id: A }]);
 
-    const [{ neuID }] = await upload.qcmnhochladen([A], [{ altID: A, neuID: 31 }]);
+    const [{ neuID }] = await upload.send('massnahmen', [A], {
+      parents: [{ altID: A, neuID: 31 }],
+    });
     expect(onServer(neuID)).toMatchObject({ aid: 31, mn_art: 'QuickCheck' });
   });
 });

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
 
 import { day } from '../../../../../server/portfolio/day';
 import type { TrialServer } from '../../../../../server/server';
@@ -8,7 +9,9 @@ import { signedIn } from '../../../../testing/server';
 import { Files } from '../../../platform/files';
 import { DbService } from '../../db/db.service';
 import type { Row } from '../../db/schema';
+import { ELEMENTS } from '../../elements/kinds';
 import { Server } from '../../server/call';
+import { SharedService } from '../../state/shared.service';
 import { zbbildertasks } from '../evaluations/assessment-pictures';
 import { UploadResults } from '../upload/upload-results';
 import { defectEntry } from './defect-records';
@@ -64,13 +67,13 @@ describe('on a device', () => {
       return reply;
     });
     // it hasn't left the device: its lock has to stay
-    expect(await upload.stohochladen([A])).toEqual([]);
+    expect(await upload.send('stoerungen', [A])).toEqual([]);
     const [{ id: neuID }] = onServer('Laut');
     expect(await sql('SELECT id, online_id FROM vrk_stoerung')).toEqual([
       { id: A, online_id: neuID },
     ]);
 
-    expect(await upload.stohochladen([A])).toMatchObject([{ altID: A, neuID }]);
+    expect(await upload.send('stoerungen', [A])).toMatchObject([{ altID: A, neuID }]);
     expect([onServer('Laut').length, onServer('Sehr laut').length]).toEqual([0, 1]);
     expect(await sql('SELECT id FROM vrk_stoerung')).toEqual([]);
   });
@@ -79,7 +82,7 @@ describe('on a device', () => {
     await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'Laut' });
     vi.spyOn(TestBed.inject(Server), 'call').mockResolvedValue({ ids: [{ altID: A, neuID: 0 }] });
     const results = new UploadResults();
-    expect(await upload.stohochladen([A], { results })).toEqual([]);
+    expect(await upload.send('stoerungen', [A], { results })).toEqual([]);
     expect([results.complete, await sql('SELECT id FROM vrk_stoerung')]).toEqual([
       false,
       [{ id: A }],
@@ -88,7 +91,7 @@ describe('on a device', () => {
 
   it('sends a fault once, though upload was tapped twice', async () => {
     await insert(db, 'vrk_stoerung', { id: A, beschreibung: 'Laut' });
-    await Promise.all([upload.stohochladen([A]), upload.stohochladen([A])]);
+    await Promise.all([upload.send('stoerungen', [A]), upload.send('stoerungen', [A])]);
     expect(onServer('Laut')).toHaveLength(1);
   });
 
@@ -96,7 +99,7 @@ describe('on a device', () => {
     await insert(db, 'vrk_raumbuch', { id: A, bezeichnung: 'Keller' });
     const ticket = { typ: 'raum', target: A, beschreibung: 'Umzug' };
     await insert(db, 'vrk_ticket', { ...ticket, id: A }, { ...ticket, id: B, typ: 'anlage' });
-    await expect(upload.tickethochladen([A, B])).rejects.toThrow(
+    await expect(upload.send('ticket', [A, B])).rejects.toThrow(
       /Der Ort .*: Ticket Umzug<br>In „Räume“ wartet: Etage Keller$/,
     );
     expect(await sql('SELECT id FROM vrk_ticket')).toEqual([{ id: A }]);
@@ -110,15 +113,15 @@ describe('on a device', () => {
     await insert(db, table, { [key]: A });
     const riss = { bezeichnung: 'Riss', [of]: A };
     await insert(db, 'vrk_mangel', { ...riss, id: A }, { ...riss, id: B, online_id: 7 });
-    await expect(upload.mglhochladen([A, B])).rejects.toThrow(
+    await expect(upload.send('mangel', [A, B])).rejects.toThrow(
       /Geht mit der zugehörigen Bewertung hoch: Mangel Riss<br>In „/,
     );
     expect(await sql('SELECT id FROM vrk_mangel')).toEqual([{ id: A }]);
     // the same upload can bring the evaluation after it was held back
     const results = new UploadResults();
-    await upload.mglhochladen([A], { results });
+    await upload.send('mangel', [A], { results });
     const parents = [{ altID: A, neuID: 12 }];
-    const [{ neuID }] = await upload.mglhochladen([A], { parents, results });
+    const [{ neuID }] = await upload.send('mangel', [A], { parents, results });
     expect(server.rows('vrk_mangel').find(({ id }) => id === neuID)).toMatchObject({ [of]: 12 });
   });
 
@@ -126,7 +129,7 @@ describe('on a device', () => {
     await insert(db, 'vrk_objekte', { id: A, online_id: 1 });
     const place = { objekt_id: A, geb_id: B, raum_id: B, anlage_id: 5, beschreibung: 'Laut' };
     await insert(db, 'vrk_stoerung', { ...place, id: A }, { ...place, id: B, objekt_id: B });
-    await expect(upload.stohochladen([A, B])).rejects.toThrow(
+    await expect(upload.send('stoerungen', [A, B])).rejects.toThrow(
       /Das Objekt dazu gibt es hier nicht mehr: Störung Laut$/,
     );
     expect(onServer('Laut')).toMatchObject([{ objekt_id: A, geb_id: 0, raum_id: 0, anlage_id: 5 }]);
@@ -148,7 +151,7 @@ describe('on a device', () => {
       await addPhotoFile(files, 'mglbilder', A, 'own.jpg'),
       await addPhotoFile(files, 'mglbilder', 1, 'other.jpg'),
     ];
-    await upload.mglhochladen([A, B, C]);
+    await upload.send('mangel', [A, B, C]);
     expect(await Promise.all(folders.map(inFolder))).toEqual([
       ['own.jpg'],
       [],
@@ -156,6 +159,24 @@ describe('on a device', () => {
       ['own.jpg'],
       ['other.jpg'],
     ]);
+  });
+
+  it.each([
+    ['stoerungen', 'stobilder'],
+    ['ticket', 'ticketbilder'],
+  ] as const)('takes away the copies of pictures that came with %s too', async (kind, tp) => {
+    const known = { id: A, online_id: 1, bilderliste: '["server.jpg"]' };
+    await insert(db, ELEMENTS[kind].table as 'vrk_ticket', known);
+    const folder = await addPhotoFile(files, tp, A, 'server.jpg');
+    await upload.send(kind, [A]);
+    expect(await inFolder(folder)).toEqual([]);
+  });
+
+  it('says on the way that defects go up, which often come along with something else', async () => {
+    await insert(db, 'vrk_mangel', { id: A });
+    await upload.send('mangel', [A]);
+    const { textSubject } = TestBed.inject(SharedService);
+    expect(await firstValueFrom(textSubject)).toBe('Die Mängel werden hochgeladen');
   });
 
   it('has the pictures of assessed installations sent that the server knows', async () => {
@@ -190,7 +211,7 @@ describe('on a device', () => {
     await insert(db, 'vrk_raumbuch', { id: A });
 
     const results = new UploadResults();
-    const pairs = await upload.energiehochladen([A, B], { results });
+    const pairs = await upload.send('energie', [A, B], { results });
     expect(pairs.map(({ altID, neuID }) => [altID, neuID])).toEqual([[A, known.id]]);
     const by = [{ id: A, floor: true }];
     expect(results.left).toMatchObject([{ name: 'Im neuen Raum', why: 'placefirst', by }]);
@@ -215,12 +236,12 @@ describe('on a device', () => {
     ]);
     await insert(db, 'vrk_energie', { ...known, id: A, online_id: known.id, verbrauch });
     server.fail('uploadEnergie', { kind: 'errorAfter' });
-    await expect(upload.energiehochladen([A])).rejects.toThrow();
+    await expect(upload.send('energie', [A])).rejects.toThrow();
     const stored = () => server.rows('vrk_energie')[0].verbrauch;
     const first = stored();
     expect(first).toContain('10000.5');
 
-    await upload.energiehochladen([A]);
+    await upload.send('energie', [A]);
     expect(stored()).toBe(first);
   });
 
@@ -235,7 +256,7 @@ describe('on a device', () => {
     await insert(db, 'bilder_protokoll', { id: 1, tp: 'eqbilder', lokalid: A, objekt_id: 1 });
 
     const results = new UploadResults();
-    const [{ neuID }] = await upload.eqhochladen([A, B], { results });
+    const [{ neuID }] = await upload.send('equipment', [A, B], { results });
     expect(results.left).toMatchObject([{ name: 'Im neuen Raum', why: 'placefirst' }]);
     expect(await sql('SELECT id, online_id, in_bearbeitung FROM vrk_equipment')).toEqual([
       { id: A, online_id: neuID, in_bearbeitung: 0 },
@@ -249,7 +270,7 @@ describe('on a device', () => {
     ]);
 
     await sql('DELETE FROM vrk_equipment_inventur');
-    expect(await upload.eqhochladen([A])).toMatchObject([{ altID: A, neuID }]);
+    expect(await upload.send('equipment', [A])).toMatchObject([{ altID: A, neuID }]);
     expect(await sql('SELECT id FROM vrk_equipment')).toEqual([{ id: B }]);
   });
 });

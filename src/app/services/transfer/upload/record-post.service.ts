@@ -3,7 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 
 import { DbService } from '../../db/db.service';
 import { StorageFullError } from '../../db/full-storage';
-import type { SentKind } from '../../elements/kinds';
+import { PLACES, type SentKind } from '../../elements/kinds';
+import { addNotes } from '../../elements/notes';
 import { log } from '../../log';
 import { canBeCompared } from '../../records/entered-values';
 import { noteSent, noteSentInPlace } from '../../records/server-notes';
@@ -118,7 +119,16 @@ export class RecordPost {
       left.map(({ id, online_id }) => ({ record: records.get(id)!, online_id })),
       results,
     );
+    const gone = left.filter(({ id, online_id }) => online_id && results.leftOut(kind, id));
+    await this.#noteGone(kind, gone).catch((error) => log('noteGone', error));
     return pairs;
+  }
+
+  /** The server may have deleted them: then they are nowhere but here. Places are asked about by that note. */
+  async #noteGone(kind: SentKind, rows: readonly Sent[]): Promise<void> {
+    if (!canBeCompared(kind) || kind in PLACES) return;
+    const ids = rows.map(({ id }) => id);
+    await this.#db.query(addNotes('notLocked', kind, ids));
   }
 
   /** At the next try they must not look like somebody else's. */

@@ -9,6 +9,7 @@ import { FLOOR_PHOTOS } from '../../../../services/pictures/kinds';
 import { foundIn } from '../../../../services/transfer/evaluations/findings';
 import { waiting } from '../../../../services/transfer/evaluations/waiting';
 import { formNames, leftForms } from '../../../../services/unfinished/left-forms';
+import { type LookedAt, untouched } from './untouched';
 
 interface Work {
   readonly table: TableName;
@@ -18,6 +19,8 @@ interface Work {
   readonly unsent?: string;
   /** The others count where it is asked whether anything is here: no download brings them again. */
   readonly stock?: true;
+  /** Only a comparison tells which of them are the others. */
+  readonly compared?: LookedAt;
   /**
    * Routes of the lists where such work goes up, each with a condition for what it sends. The first one
    * that sends some of it opens.
@@ -61,6 +64,8 @@ const all = (table: TableName, name: string, route: string): Work => ({
   lists: [[route, 'true']],
 });
 
+const compared = (kind: LookedAt) => ({ stock: true, compared: kind }) as const;
+
 /** By kind, in the order in which users read it. */
 const WORK_OF: Record<SentKind | 'etagen' | 'akt' | 'bilder', Work> = {
   objekte: {
@@ -103,7 +108,10 @@ const WORK_OF: Record<SentKind | 'etagen' | 'akt' | 'bilder', Work> = {
       withObject('teile'),
     ],
   },
-  stoerungen: all('vrk_stoerung', 'STO.malfunctions', 'MstStoPage'),
+  stoerungen: {
+    ...all('vrk_stoerung', 'STO.malfunctions', 'MstStoPage'),
+    ...compared('stoerungen'),
+  },
   mangel: {
     table: 'vrk_mangel',
     name: 'MANGEL.defects',
@@ -111,12 +119,14 @@ const WORK_OF: Record<SentKind | 'etagen' | 'akt' | 'bilder', Work> = {
       ['MstMglPage', `id NOT IN (SELECT id FROM (${waiting('mangel')}))`],
       ...withCheck('mangel'),
     ],
+    ...compared('mangel'),
   },
-  ticket: all('vrk_ticket', 'TICKET.tickets', 'MstTicketPage'),
+  ticket: { ...all('vrk_ticket', 'TICKET.tickets', 'MstTicketPage'), ...compared('ticket') },
   massnahmen: {
     table: 'vrk_massnahmen',
     name: 'MN.measures',
     lists: [['MnListePage', "mn_art = 'Standart'"], ...withCheck('massnahmen')],
+    ...compared('massnahmen'),
   },
   akt: all('vrk_aktivitaeten', 'ACTIVITIES.activities', 'AktListePage'),
   servicecheck: { table: 'vrk_audits', name: 'QS.title', lists: listsOf('servicecheck') },
@@ -195,17 +205,20 @@ async function counted(
   kinds: readonly Work[],
   where: (unsent: string) => string,
 ): Promise<Unsent[]> {
-  const counts = kinds.map(
-    ({ table, name, unsent = 'true', lists = [] }) =>
-      `SELECT '${name}' AS name, count(*) AS count, CASE WHEN false THEN ''
-        ${lists.map(([route, sends]) => `WHEN total(${sends}) > 0 THEN '${route}'`).join(' ')}
-        END AS list FROM ${table} WHERE ${where(unsent)}`,
-  );
-  const { rows } = await db.query<Unsent>({ sql: counts.join(' UNION ALL '), parameters: [] });
+  const parameters: string[] = [];
+  const counts: string[] = [];
+  for (const { table, name, unsent = 'true', compared, lists = [] } of kinds) {
+    if (compared) parameters.push(JSON.stringify(await untouched(db, compared)));
+    const which = compared ? 'id NOT IN (SELECT value FROM json_each(?))' : unsent;
+    counts.push(`SELECT '${name}' AS name, count(*) AS count, CASE WHEN false THEN ''
+      ${lists.map(([route, sends]) => `WHEN total(${sends}) > 0 THEN '${route}'`).join(' ')}
+      END AS list FROM ${table} WHERE ${where(which)}`);
+  }
+  const { rows } = await db.query<Unsent>({ sql: counts.join(' UNION ALL '), parameters });
   return rows.filter(({ count }) => count > 0);
 }
 
-/** Records of the server that nobody has changed, but that no download of the account brings again. */
+/** Records of the server that hold nothing from here, but that no download of the account brings again. */
 export async function unchangedStock(db: Db): Promise<Unsent[]> {
   return counted(
     db,
