@@ -201,6 +201,14 @@ test('answers belong to the element that is shown, however long the next one tak
   const markers = page.locator('task-menu button .marker');
   const colours = () => markers.evaluateAll((all) => all.map(({ classList }) => classList[1]));
   await expect.poll(colours).toEqual(['yc', 'rc', 'yc', 'rc', 'rc', 'rc']);
+
+  // the menu keeps what was searched for
+  const search = page.locator('task-menu').getByRole('searchbox');
+  await search.fill('Heizkessel');
+  await page.touchscreen.tap(20, 400);
+  await page.locator('aside[inert]').waitFor({ state: 'attached' });
+  await button(page, 'Anlagen').click();
+  expect(await search.inputValue()).toBe('Heizkessel');
 });
 
 test('half a task waits as it is at the installation whose code was scanned', async ({

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -91,6 +91,10 @@ async function publish(page: Page, folder: string, title: string, whole = true):
     .update(whole ? html : '')
     .digest('hex');
   writeFileSync(list, JSON.stringify(manifest));
+  await checkForUpdate(page);
+}
+
+async function checkForUpdate(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const { serviceWorker } = navigator;
     const done = new Promise<void>((resolve) => {
@@ -126,4 +130,14 @@ it('an update takes over at a start; where it breaks off or nothing fits in, the
   await page.reload();
   await home.waitFor();
   expect(await page.title()).toBe('Next');
+});
+
+it('stays on the device though a gateway finds nothing for a while', async ({ page, folder }) => {
+  await kept(page);
+  for (const file of readdirSync(folder)) rmSync(join(folder, file), { recursive: true });
+  await page.reload();
+  await checkForUpdate(page);
+  await page.context().setOffline(true);
+  await page.reload();
+  await page.getByRole('tab', { name: 'Startseite' }).waitFor();
 });

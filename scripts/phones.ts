@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { globSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
-import { join, relative } from 'node:path';
+import { join, relative, sep } from 'node:path';
 
 // @ts-expect-error it comes without types
 import { JSDOM } from 'jsdom';
@@ -135,7 +135,7 @@ check(
 for (const { name, folder } of plugins) {
   check(onAndroid.includes(`"${name}"`), `${name} is not registered for Android`);
   const path = relative(join(ROOT, 'ios/App/CapApp-SPM'), realpathSync(join(ROOT, folder)));
-  check(onIos.includes(`"${path}"`), `${name} is not registered for iOS`);
+  check(onIos.includes(`"${path.replaceAll(sep, '/')}"`), `${name} is not registered for iOS`);
 
   const needsSdk = Number(
     /minSdkVersion.*: (\d+)/.exec(read(`${folder}/android/build.gradle`))?.[1],

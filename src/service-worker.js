@@ -10,6 +10,17 @@ self.addEventListener = (type, listener) => {
 importScripts('ngsw-worker.js');
 delete self.addEventListener;
 
+/**
+ * Without its list of files `ngsw-worker.js` deletes the app, and a gateway may answer 404 to everything
+ * while it restarts. To take the app off on purpose, put `safety-worker.js` in the place of this file.
+ */
+const load = self.fetch;
+self.fetch = async (request) => {
+  const reply = await load.call(self, request);
+  const lacksList = reply.status === 404 && /\/ngsw\.json\?/.test(request.url);
+  return lacksList ? new Response(null, { status: 503 }) : reply;
+};
+
 addEventListener('fetch', (event) => {
   if (isFile(event.request)) event.respondWith(answer(event));
 });

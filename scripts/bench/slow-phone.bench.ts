@@ -10,6 +10,8 @@ const SLOWER = 4;
 
 const OPEN = 'body:not(:has(ion-modal, app-wait-overlay .box))';
 const FORM = `${OPEN} record-form spez-liste h2`;
+/** It takes taps: Ionic lets none through while it comes. */
+const PAGE = `${OPEN} app-an-liste:not(.ion-page-invisible, [style*=pointer-events])`;
 
 /** What technicians do all day, on a cheap phone that holds 20,000 installations. */
 export async function open(browser: BrowserContext): Promise<() => Promise<ScreenMeasure[]>> {
@@ -25,7 +27,9 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
   await watchDatabase(browser);
 
   return async () => {
-    await page.goto(`${server.url}/AnListePage`);
+    await page.goto(`${server.url}/RListePage`);
+    await button('Module').click();
+    const module = await slowed(() => button('Anlagen').click(), PAGE);
     await page.locator('list-card entry-row').first().waitFor();
 
     await button('Scannen').click();
@@ -46,6 +50,7 @@ export async function open(browser: BrowserContext): Promise<() => Promise<Scree
     const result = await slowed(() => found.click(), FORM);
 
     return [
+      { name: 'Another module on a slow phone, beyond its statements', ms: module, limit: 300 },
       { name: 'A code to its form on a slow phone, beyond its statements', ms: code, limit: 600 },
       {
         name: 'A search result to its form on a slow phone, beyond its statements',

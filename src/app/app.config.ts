@@ -19,7 +19,7 @@ import {
   withNavigationErrorHandler,
   withPreloading,
 } from '@angular/router';
-import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { IonicRouteStrategy, mdTransitionAnimation, provideIonicAngular } from '@ionic/angular';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { AppErrorHandler } from './app.error-handler';
@@ -54,6 +54,8 @@ export const appConfig: ApplicationConfig = {
     ),
     provideIonicAngular({
       mode: 'md',
+      // until it ends, a page takes no tap
+      navAnimation: (page, how) => mdTransitionAnimation(page, { ...how, duration: 100 }),
       useSetInputAPI: true,
       // It knows no bars of the app. Where the page makes room for the keyboard, `watchKeyboard` scrolls.
       scrollAssist: keyboardCovers,

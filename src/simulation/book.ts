@@ -1,5 +1,8 @@
-/** The user on the device, he on his second one, and whoever else works on the same server. */
-export type Who = 'user' | 'tablet' | 'colleague';
+import type { DeviceName } from './device';
+
+/** Whoever works on the same server without the app: the user, and somebody else. */
+export type Caller = 'tablet' | 'colleague';
+type Who = DeviceName | Caller;
 
 interface Entry {
   readonly text: string;
@@ -9,8 +12,8 @@ interface Entry {
   /** What stood there, which its writer saw and replaced. */
   readonly before: readonly string[];
   stored: boolean;
-  /** The user has emptied the field since. */
-  emptied?: boolean;
+  /** On this device the user has emptied the field since. */
+  emptied?: DeviceName;
   /** Why it may be gone. */
   agreed?: string;
 }
@@ -18,6 +21,7 @@ interface Entry {
 interface Photo {
   readonly name: string;
   readonly record: number;
+  readonly by: DeviceName;
   stored: boolean;
   agreed?: string;
 }
@@ -46,9 +50,9 @@ export class Book {
   }
 
   /** A new text for a column of the record, in which `before` stands. */
-  write(record: number, column: string, before: unknown, by: Who): string {
+  write(record: number, column: string, before: unknown, by: Who, stored = true): string {
     const text = `r${record}x${this.entries.size + 1}`;
-    const entry = { text, record, column, by, stored: by !== 'user' };
+    const entry = { text, record, column, by, stored };
     this.entries.set(text, { ...entry, before: textsIn(before).slice(0, 1) });
     return text;
   }
@@ -64,8 +68,8 @@ export class Book {
       }
   }
 
-  photo(record: number): Photo {
-    const photo = { name: `photo${this.photos.length + 1}.jpg`, record, stored: false };
+  photo(record: number, by: DeviceName): Photo {
+    const photo = { name: `photo${this.photos.length + 1}.jpg`, record, by, stored: false };
     this.photos.push(photo);
     return photo;
   }
@@ -80,8 +84,13 @@ export class Book {
   }
 
   /** The user has emptied the field in which it stands: all that stood there is gone for good. */
-  empty(text: string): void {
-    for (const each of this.#withReplaced([text])) this.entries.get(each)!.emptied = true;
+  empty(text: string, by: DeviceName): void {
+    for (const each of this.#withReplaced([text])) this.entries.get(each)!.emptied ??= by;
+  }
+
+  /** He agrees that these stand there again. */
+  fillAgain(texts: readonly string[]): void {
+    for (const text of texts) this.entries.get(text)!.emptied = undefined;
   }
 
   /** The user agrees that these may go, but for what `kept` has. */
@@ -89,10 +98,10 @@ export class Book {
     for (const entry of this.lost(texts, kept)) entry.agreed = why;
   }
 
-  /** He gives up all that only the device has of these records. */
-  giveUp(records: readonly number[], kept: Iterable<string>, why: string): void {
+  /** He gives up all that only this device has of these records. */
+  giveUp(records: readonly number[], kept: Iterable<string>, why: string, by: DeviceName): void {
     const own = [...this.entries.values()].filter(({ record }) => records.includes(record));
-    for (const entry of own) entry.emptied = false;
+    for (const entry of own) if (entry.emptied === by) entry.emptied = undefined;
     const texts = own.map(({ text }) => text);
     this.agree(texts, kept, why);
   }
@@ -105,8 +114,10 @@ export class Book {
     this.agree(inside, [], why);
   }
 
-  giveUpPhotos(records: readonly number[], why: string): void {
-    for (const photo of this.photos) if (records.includes(photo.record)) photo.agreed ??= why;
+  /** Those of one device, or all. */
+  giveUpPhotos(records: readonly number[], why: string, by?: DeviceName): void {
+    for (const photo of this.photos)
+      if (records.includes(photo.record) && (!by || photo.by === by)) photo.agreed ??= why;
   }
 
   #withReplaced(texts: Iterable<string>): Set<string> {

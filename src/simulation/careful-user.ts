@@ -41,6 +41,8 @@ export async function answer(
     const isTold = !text.includes(upload.unguarded.split('{{')[0]);
     const replaced = isTold ? there.filter((each) => isNamed(book, text, each)) : there;
     book.agree(replaced, here, 'uploaded all the same');
+    const emptied = here.filter((each) => book.entries.get(each)?.emptied);
+    book.fillAgain(emptied.filter((each) => isNamed(book, text, each)));
     // somebody goes on working while he thinks about it, unless he agrees to whatever that may be
     if (isTold && !settling && random.chance(0.3)) await changeNamed(sim, nrs);
     return upload.anyway;
@@ -49,8 +51,7 @@ export async function answer(
     const found = [...book.records.values()].filter(({ within }) => nrs.includes(within ?? 0));
     const all = text.includes('Maßnahmen') ? [...nrs, ...found.map(({ nr }) => nr)] : nrs;
     if (book.lost(here, there).length && random.chance(0.7)) return download.keep;
-    book.giveUp(all, (await sim.textsOf(all)).there, 'replaced by a download');
-    if (all !== nrs) book.giveUpPhotos(all, 'replaced by a download');
+    await sim.givesUp(all, 'replaced by a download', all !== nrs);
     return download.replace;
   }
   // a backup, a signature
@@ -66,14 +67,20 @@ function isNamed({ entries, records }: Book, text: string, entered: string): boo
   return text.includes(DAYS.includes(column) ? value.split('-').reverse().join('.') : value);
 }
 
-/** Of what the server doesn't take he deletes in the end what somebody has deleted there. */
+/**
+ * Of what the server doesn't take he deletes in the end what somebody has deleted there, and activities: they
+ * were done on another device.
+ */
 export async function ticks(sim: Simulation, labels: readonly string[]): Promise<number[]> {
   const { book, settling } = sim;
-  const gone = (label: string) => recordsIn(label).some((nr) => book.records.get(nr)?.deleted);
+  const gone = (label: string) =>
+    recordsIn(label).some((nr) => {
+      const { deleted, kind } = book.records.get(nr)!;
+      return deleted || kind === 'akt';
+    });
   const chosen = settling ? labels.filter(gone) : [];
   const nrs = recordsIn(chosen);
-  book.giveUp(nrs, (await sim.textsOf(nrs)).there, 'deleted here too');
-  book.giveUpPhotos(nrs, 'deleted here too');
+  await sim.givesUp(nrs, 'deleted here too');
   return chosen.map((label) => labels.indexOf(label));
 }
 

@@ -33,18 +33,37 @@ export class Life {
   }
 }
 
+/** Who signs in on each device with the app. */
+const LOGINS = {
+  phone: ['krause', 'werkstatt'],
+  secondPhone: ['krause', 'werkstatt'],
+  colleaguesPhone: ['demo', 'demodemo'],
+} as const;
+export type DeviceName = keyof typeof LOGINS;
+export const DEVICES = Object.keys(LOGINS) as DeviceName[];
+
 /** What outlives the app on a device. */
 export class Device {
   readonly files = new DeviceFiles();
   readonly database: Connection;
+  readonly name: DeviceName;
   entries: ReadonlyMap<string, string> = new Map();
 
-  private constructor(database: Connection) {
+  private constructor(name: DeviceName, database: Connection) {
+    this.name = name;
     this.database = database;
   }
 
-  static async make(): Promise<Device> {
-    return new Device(await openMemory());
+  static async make(name: DeviceName): Promise<Device> {
+    return new Device(name, await openMemory());
+  }
+
+  get login(): readonly [user: string, password: string] {
+    return LOGINS[this.name];
+  }
+
+  get userId(): number {
+    return Number(this.entries.get('userid'));
   }
 
   /** Reads without the app. */
@@ -66,6 +85,11 @@ export class Device {
   /** What wasn't committed when the app ended is gone. */
   async recover(): Promise<void> {
     await this.database.rollback().catch(() => undefined);
+  }
+
+  /** Plugins never let go of an app that has listened to them, which would keep its database. */
+  release(): void {
+    for (const name of Object.keys(this.database)) Reflect.deleteProperty(this.database, name);
   }
 }
 

@@ -37,7 +37,8 @@ export class Draft {
   }
 
   write(nr: number, column: string, before: unknown): string {
-    const text = this.#sim.book.write(nr, column, before, 'user');
+    const { book, device } = this.#sim;
+    const text = book.write(nr, column, before, device.name, false);
     this.#written.push(text);
     return text;
   }
@@ -51,7 +52,7 @@ export class Draft {
   }
 
   async settle(): Promise<void> {
-    const { book, problems } = this.#sim;
+    const { book, device, problems } = this.#sim;
     const stands = async (text: string) => {
       const { here, there } = await this.#sim.textsOf([book.entries.get(text)!.record]);
       return here.includes(text) || there.includes(text);
@@ -62,12 +63,12 @@ export class Draft {
       book.entries.get(text)!.stored = there;
     }
     for (const [nr, before] of this.#places)
-      book.lies((await this.#sim.textsOf([nr])).here, before, 'user');
+      book.lies((await this.#sim.textsOf([nr])).here, before, device.name);
     for (const text of this.#emptied) {
       // of one whose answer got lost there can be a downloaded copy
       const { here } = await this.#sim.both(book.entries.get(text)!.record);
       if (!here.length || here.some(({ texts }) => !textsIn(texts).includes(text)))
-        book.empty(text);
+        book.empty(text, device.name);
       else if (this.#stored)
         problems.push(`LOST that ${text} was emptied, which the app called stored`);
     }

@@ -3,7 +3,7 @@ import { LOCK_KINDS } from '../app/services/elements/lock-kinds';
 import type { Picture } from '../app/services/pictures/queue';
 import { type Known, textsIn } from './book';
 import { kindOf } from './kinds';
-import type { Simulation } from './simulation';
+import { type Simulation, textsOf } from './simulation';
 import { sendActivities } from './steps/activities';
 import { sendChecks } from './steps/checks';
 import { issuedThere } from './steps/keys';
@@ -20,28 +20,37 @@ export async function sendAll(sim: Simulation): Promise<void> {
   sim.settling = true;
   sim.net.faults.clear();
   sim.net.down = false;
-  await sim.device.fill(false);
+  for (const device of sim.devices) await device.fill(false);
   await release(sim);
-  await sim.restart();
   let waiting: readonly string[] = ['all'];
   for (let round = 0; waiting.length && round < ROUNDS; round++) {
-    const begin = sim.log.length;
-    for (const send of [sendObjects, sendActivities, sendChecks, sendRecords, sendPlaces])
-      await send(sim);
-    const photos = await sim.device.rows<Picture>('SELECT * FROM bilder_protokoll');
-    waiting = [
-      ...sim.log.slice(begin).filter((line) => line.startsWith('  uploads')),
-      ...photos.map(({ pfad, fname }) => `photo ${pfad} ${fname}`),
-    ];
-    await sendPhotos(sim);
+    waiting = [];
+    for (const device of sim.devices) {
+      await sim.restart(device);
+      waiting = [...waiting, ...(await sendWaiting(sim))];
+    }
   }
   for (const each of waiting) sim.problems.push(`WAITS after all uploads: ${each}`);
-  // the settings say that empty new buildings and floors wait for the next download
-  const isNew = 'coalesce(T.online_id, 0) = 0';
-  const empty = [...(await sim.here('gebaeude', isNew)), ...(await sim.here('raeume', isNew))];
-  if (empty.length) await account(sim);
-  // ends the locks that nothing needs
-  await sim.restart();
+  for (const device of sim.devices) {
+    await sim.restart(device);
+    // the settings say that empty new buildings and floors wait for the next download
+    const isNew = 'coalesce(T.online_id, 0) = 0';
+    const empty = [...(await sim.here('gebaeude', isNew)), ...(await sim.here('raeume', isNew))];
+    if (empty.length) await account(sim);
+    // ends the locks that nothing needs
+    await sim.restart();
+  }
+}
+
+/** Completes with what there was on this device. */
+async function sendWaiting(sim: Simulation): Promise<string[]> {
+  const begin = sim.log.length;
+  for (const send of [sendObjects, sendActivities, sendChecks, sendRecords, sendPlaces])
+    await send(sim);
+  const photos = await sim.device.rows<Picture>('SELECT * FROM bilder_protokoll');
+  const sent = sim.log.slice(begin).filter((line) => line.startsWith('  uploads'));
+  await sendPhotos(sim);
+  return [...sent, ...photos.map(({ pfad, fname }) => `photo ${pfad} ${fname}`)];
 }
 
 /** What the book says and the server doesn't. */
@@ -60,8 +69,9 @@ export async function compare(sim: Simulation): Promise<readonly string[]> {
 async function compareRecord(sim: Simulation, { nr, kind, doubled, deleted, within }: Known) {
   const { book } = sim;
   const found: string[] = [];
-  const { here, there } = await sim.both(nr);
-  const texts = await sim.textsOf([nr]);
+  const { there } = await sim.both(nr);
+  const here = await Promise.all(sim.devices.map(async (each) => (await sim.both(nr, each)).here));
+  const texts = { here: textsOf(here.flat()), there: textsOf(there) };
   const own = [...book.entries.values()].filter(({ record }) => record === nr);
   const all = own.map(({ text }) => text);
   for (const { text, column, by } of book.lost(all, [...texts.here, ...texts.there]))
@@ -74,7 +84,8 @@ async function compareRecord(sim: Simulation, { nr, kind, doubled, deleted, with
   ))
     found.push(`BACK ${kind} r${nr}: ${column} ${text}, which the user has emptied`);
   if (there.length > 1) found.push(`TWICE ${kind} r${nr}: ${there.map(({ id }) => id)}`);
-  if (here.length > 1) found.push(`TWICE HERE ${kind} r${nr}: ${here.map(({ id }) => id)}`);
+  for (const copies of here)
+    if (copies.length > 1) found.push(`TWICE HERE ${kind} r${nr}: ${copies.map(({ id }) => id)}`);
   if (kind === 'energie') for (const { id } of there) found.push(...wrongReadings(sim, nr, id));
   for (const { id } of there) found.push(...misplaced(sim, nr, kind, id));
   if (within && kind !== 'stoerungen') found.push(...(await astray(sim, nr, kind, within)));
@@ -136,7 +147,7 @@ async function astray(sim: Simulation, nr: number, kind: string, within: number)
 
 async function comparePhoto(
   sim: Simulation,
-  { name, record, stored, agreed }: Simulation['book']['photos'][0],
+  { name, record, by, stored, agreed }: Simulation['book']['photos'][0],
 ) {
   const sent = sim.net.rows<{ kette: string }>(
     'SELECT kette FROM server_photos WHERE name = ?',
@@ -145,7 +156,8 @@ async function comparePhoto(
   if (!stored || agreed) return [];
   const what = `${name} of ${sim.book.records.get(record)!.kind} r${record}`;
   if (!sent.length) {
-    const queued = await sim.device.rows('SELECT 1 FROM bilder_protokoll WHERE fname = ?', name);
+    const device = sim.devices.find((each) => each.name === by)!;
+    const queued = await device.rows('SELECT 1 FROM bilder_protokoll WHERE fname = ?', name);
     return [`${queued.length ? 'STUCK' : 'LOST'} photo ${what}`];
   }
   if (sent.length > 1 && !sim.net.unclearPhotos.has(name)) return [`TWICE photo ${what}`];
@@ -159,16 +171,17 @@ async function comparePhoto(
   });
 }
 
-/** What this user keeps from others though he needs it no more. */
+/** What the users of these devices keep from others though they need it no more. */
 async function locksLeft(sim: Simulation): Promise<string[]> {
   const found: string[] = [];
-  const locks = sim.net.rows<{ kind: keyof typeof LOCK_KINDS; record_id: number }>(
-    'SELECT kind, record_id FROM server_locks WHERE user_id = 1',
+  const locks = sim.net.rows<{ kind: keyof typeof LOCK_KINDS; record_id: number; user_id: number }>(
+    'SELECT * FROM server_locks WHERE user_id IN (1, 2)',
   );
-  for (const { kind, record_id } of locks) {
+  for (const { kind, record_id, user_id } of locks) {
     const needed = `SELECT 1 WHERE ? IN (${LOCK_KINDS[kind].needed})`;
-    if (!(await sim.device.rows(needed, record_id)).length)
-      found.push(`LOCKED ${kind} ${record_id}`);
+    const own = sim.devices.filter(({ userId }) => userId === user_id);
+    const rows = await Promise.all(own.map((each) => each.rows(needed, record_id)));
+    if (!rows.flat().length) found.push(`LOCKED ${kind} ${record_id}`);
   }
   return found;
 }

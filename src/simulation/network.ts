@@ -14,7 +14,7 @@ interface Answer {
 /** The trial server without a socket between: so that all happens in the same order each time. */
 export class Network {
   readonly store = new Store(':memory:', portfolio(40));
-  readonly faults = new FaultSwitch();
+  faults = new FaultSwitch();
   /** Photos whose answer the device never got: they go up once more. */
   readonly unclearPhotos = new Set<string>();
   /** The device is in a cellar. */
@@ -40,6 +40,14 @@ export class Network {
       await work;
     }
     return this.down ? undefined : this.#answer(this.faults, address, body, type);
+  }
+
+  /** Nothing goes wrong meanwhile. */
+  async calmly(work: () => Promise<unknown>): Promise<void> {
+    const { down, faults } = this;
+    Object.assign(this, { down: false, faults: new FaultSwitch() });
+    await work();
+    Object.assign(this, { down, faults });
   }
 
   /** Others sign in on devices of their own, where nothing goes wrong. */

@@ -15,9 +15,9 @@ import { ServerConnection } from '../app/services/server/connection';
 import { AppStart } from '../app/services/start/app-start.service';
 import { ModuleStart } from '../app/services/start/module-start.service';
 import de from '../assets/i18n/de.json';
-import { Book, textsIn } from './book';
+import { Book, type Caller, textsIn } from './book';
 import { agrees, answer, ticks } from './careful-user';
-import { Device, DeviceHttp, DeviceStore, Life } from './device';
+import { Device, DeviceHttp, type DeviceName, DeviceStore, Life } from './device';
 import { Draft } from './draft';
 import { copies, kindOf } from './kinds';
 import { type Line, Network, SERVER } from './network';
@@ -32,6 +32,9 @@ export interface Copy {
   readonly texts: string;
 }
 
+export const textsOf = (copies: readonly Copy[]): string[] =>
+  copies.flatMap(({ texts }) => textsIn(texts));
+
 /** One thing that somebody does, or that happens. */
 export type Step = (sim: Simulation) => Promise<unknown>;
 /** Each with how often it comes. */
@@ -43,33 +46,37 @@ const PATIENCE = 1000;
 
 const turn = () => new Promise((resolve) => setTimeout(resolve));
 
-/** A user with the app on his device, others on theirs, the server, and the book of all they enter. */
+/** A user with the app on one device after the other, others, the server, and the book of all they enter. */
 export class Simulation {
   readonly book = new Book();
   readonly log: string[] = [];
   readonly problems: string[] = [];
   readonly net = new Network((line) => this.note(`    ${line}`));
-  readonly device: Device;
+  /** All that have the app. */
+  readonly devices: Device[];
+  /** The one that he works on. */
+  device: Device;
   random = new Random(0);
   /** After so many steps outwards the app is killed. */
   killedAfter = Infinity;
   /** At the end the user settles what he has put off. */
   settling = false;
   readonly issues: Issue[] = [];
-  others!: Readonly<Record<'tablet' | 'colleague', Line>>;
+  others!: Readonly<Record<Caller, Line>>;
 
   #life = new Life();
   #store = new DeviceStore(new Map());
   #now = MONDAY;
 
   private constructor(device: Device) {
+    this.devices = [device];
     this.device = device;
   }
 
   /** `prepare` is what the server has before the account comes to the device. */
   static async begin(prepare: (sim: Simulation) => void): Promise<Simulation> {
     vi.setSystemTime(MONDAY);
-    const sim = new Simulation(await Device.make());
+    const sim = new Simulation(await Device.make('phone'));
     prepare(sim);
     sim.others = {
       tablet: await sim.net.signIn('krause', md5('werkstatt')),
@@ -90,13 +97,14 @@ export class Simulation {
 
   async #signIn(): Promise<void> {
     this.#provide();
+    const [username, password] = this.device.login;
     const connection = TestBed.inject(ServerConnection);
-    const { token, id } = await connection.signIn(SERVER, 'krause', md5('werkstatt'));
-    const entries = { serverurl: SERVER, token, usr: 'krause', userid: `${id}` };
+    const { token, id } = await connection.signIn(SERVER, username, md5(password));
+    const entries = { serverurl: SERVER, token, usr: username, userid: `${id}` };
     for (const [key, value] of Object.entries(entries)) await this.#store.set(key, value);
     const db = TestBed.inject(DbService);
     await db.createMissing();
-    const user = { username: 'krause', password: 'stored', url: SERVER };
+    const user = { username, password: 'stored', url: SERVER };
     await db.query(qb.insertInto('lokal_users').values(user));
     await this.#open();
     await this.survives(() => TestBed.inject(AccountDownload).run());
@@ -181,8 +189,27 @@ export class Simulation {
     this.device.entries = this.#store.written();
   }
 
-  /** The app is killed, and starts on what it has left. */
-  async restart(): Promise<void> {
+  /** The app is killed, and starts on what it has left, or what another device has. */
+  async restart(device = this.device): Promise<void> {
+    await this.#stop();
+    this.device = device;
+    this.#provide();
+    await this.#open();
+  }
+
+  /** The user goes on with another device, which holds what it had when he left it. */
+  async take(name: DeviceName): Promise<void> {
+    this.note(`  takes the ${name}`);
+    const known = this.devices.find((each) => each.name === name);
+    if (known) return this.restart(known);
+    await this.#stop();
+    this.devices.push((this.device = await Device.make(name)));
+    // his steps go on when it has the account
+    this.killedAfter = Infinity;
+    await this.net.calmly(() => this.#signIn());
+  }
+
+  async #stop(): Promise<void> {
     this.#life.ended = true;
     // the server ends what it has begun
     await turn();
@@ -190,8 +217,6 @@ export class Simulation {
     await this.device.recover();
     const queued = await this.device.rows<{ fname: string }>('SELECT fname FROM bilder_protokoll');
     for (const { fname } of queued) this.net.unclearPhotos.add(fname);
-    this.#provide();
-    await this.#open();
   }
 
   /**
@@ -208,28 +233,41 @@ export class Simulation {
     await this.#quiet();
     this.#life.ended = true;
     this.net.store.close();
+    for (const device of this.devices) device.release();
   }
 
   // what both sides have
 
-  here(kind: string, where?: string): Promise<Copy[]> {
-    return this.device.rows<Copy>(copies(kind, where));
+  here(kind: string, where?: string, device = this.device): Promise<Copy[]> {
+    return device.rows<Copy>(copies(kind, where));
   }
 
   there(kind: string, where?: string): Copy[] {
     return this.net.rows<Copy>(copies(kind, where));
   }
 
-  async both(nr: number): Promise<{ here: readonly Copy[]; there: readonly Copy[] }> {
+  async both(
+    nr: number,
+    device?: Device,
+  ): Promise<{ here: readonly Copy[]; there: readonly Copy[] }> {
     const { kind } = this.book.records.get(nr)!;
     const where = `T.${kindOf(kind).name} GLOB '*r${nr}x*'`;
-    return { here: await this.here(kind, where), there: this.there(kind, where) };
+    return { here: await this.here(kind, where, device), there: this.there(kind, where) };
   }
 
-  async textsOf(nrs: readonly number[]): Promise<{ here: string[]; there: string[] }> {
-    const all = await Promise.all(nrs.map((nr) => this.both(nr)));
-    const texts = (side: 'here' | 'there') =>
-      all.flatMap((each) => each[side].flatMap((copy) => textsIn(copy.texts)));
+  async textsOf(nrs: readonly number[], device?: Device) {
+    const all = await Promise.all(nrs.map((nr) => this.both(nr, device)));
+    const texts = (side: 'here' | 'there') => all.flatMap((each) => textsOf(each[side]));
     return { here: texts('here'), there: texts('there') };
+  }
+
+  /** The user agrees that what only this device has of these records is gone. */
+  async givesUp(nrs: readonly number[], why: string, photos = true): Promise<void> {
+    const { name } = this.device;
+    const { there } = await this.textsOf(nrs);
+    const others = this.devices.filter((each) => each !== this.device);
+    const kept = await Promise.all(others.map((each) => this.textsOf(nrs, each)));
+    this.book.giveUp(nrs, [...there, ...kept.flatMap(({ here }) => here)], why, name);
+    if (photos) this.book.giveUpPhotos(nrs, why, name);
   }
 }

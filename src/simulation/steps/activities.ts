@@ -8,6 +8,7 @@ import { AktUpload } from '../../app/pages/akt/transfer/akt-upload.service';
 import { DbService } from '../../app/services/db/db.service';
 import type { PictureOwner } from '../../app/services/pictures/kinds';
 import { recordsIn } from '../book';
+import { sends } from '../sending';
 import type { Simulation, Step, Steps } from '../simulation';
 import { findIn, searchAndTake } from './checks';
 import { photograph } from './photos';
@@ -49,15 +50,15 @@ const find: Step = async (sim) => {
 
 async function send(sim: Simulation, part: number): Promise<void> {
   if (!(await sim.here('akt')).length) return;
-  await sim.survives(async () => {
-    const { AKTs, RM } = await loadActivities(TestBed.inject(DbService));
-    const ticked = <T>(list: readonly T[]) => list.filter(() => sim.random.chance(part));
-    const tours = ticked(RM).map((tour) => ({ ...tour, rma_besch: 'x', rma_begr: 'x' }));
-    const items = [...ticked(AKTs), ...tours.flatMap(({ members }) => members)];
-    if (!items.length) return;
-    sim.note(`  uploads ${items.map(({ id, name, typ }) => `${id} ${name} ${typ}`).join(', ')}`);
-    await TestBed.inject(AktUpload).upload({ items, tours, signatureImage: '' });
-  });
+  const { AKTs, RM } = await loadActivities(TestBed.inject(DbService));
+  const ticked = <T>(list: readonly T[]) => list.filter(() => sim.random.chance(part));
+  const tours = ticked(RM).map((tour) => ({ ...tour, rma_besch: 'x', rma_begr: 'x' }));
+  const items = [...ticked(AKTs), ...tours.flatMap(({ members }) => members)];
+  if (!items.length) return;
+  sim.note(`  uploads ${items.map(({ id, name, typ }) => `${id} ${name} ${typ}`).join(', ')}`);
+  await sends(sim, items, () =>
+    TestBed.inject(AktUpload).upload({ items, tours, signatureImage: '' }),
+  );
 }
 
 export const sendActivities: Step = (sim) => send(sim, 1);

@@ -26,6 +26,7 @@ import { CheckDeletion } from '../../app/services/transfer/evaluations/check-del
 import { recordsIn } from '../book';
 import { saveForm, type Spot } from '../forms';
 import { kindOf } from '../kinds';
+import { sends } from '../sending';
 import type { Copy, Simulation, Step, Steps } from '../simulation';
 import { photograph } from './photos';
 import { deletes, namesOf, somewhere } from './records';
@@ -64,10 +65,10 @@ const create: Step = async (sim) => {
     const { bezeichnung } = await draft.fill('quickcheck', nr, 0, ['bezeichnung']);
     const check = {
       ...{ objekt_id, objekt: '', bezeichnung, begleiter: '' },
-      ...{ vertragshalter: 0, annahmezahl: 0, user_id: 1, bewertungohnenull: 0 },
+      ...{ vertragshalter: 0, annahmezahl: 0, user_id: sim.device.userId, bewertungohnenull: 0 },
       typ: 'raum',
     } as const;
-    const template = random.pick(await templatesOf(db, 1));
+    const template = random.pick(await templatesOf(db, sim.device.userId));
     const variant = random.pick(await variants(db));
     return createCheck(db, check, { template, variant, sample: random.chance(0.3) ? 3 : 0 });
   });
@@ -162,7 +163,7 @@ export async function findIn(
 
 const send = (sim: Simulation, kind: Check, copies: readonly Copy[]) => {
   sim.note(`  uploads ${kind} ${namesOf(copies)}`);
-  return sim.survives(() => CHECKS[kind][1](copies.map(({ id }) => id)));
+  return sends(sim, copies, () => CHECKS[kind][1](copies.map(({ id }) => id)));
 };
 
 /** One goes up from a page that lies over another one. */

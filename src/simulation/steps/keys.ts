@@ -5,11 +5,13 @@ import { KeyDesk } from '../../app/pages/schluessel/key-desk.service';
 import { newIssue } from '../../app/pages/schluessel/key-move';
 import { AUSGABE } from '../../app/pages/schluessel/keys';
 import { OverlaysService } from '../../app/services/screen/overlays.service';
+import type { Device } from '../device';
 import type { Simulation, Step } from '../simulation';
 
 /** A key that the user gives out, told apart by his remark. */
 export interface Issue {
   readonly remark: string;
+  readonly device: Device;
   key: number;
   saved?: boolean;
   declined?: boolean;
@@ -20,9 +22,9 @@ export const issuedThere = (sim: Simulation, { remark }: Issue): number =>
 
 /** Gives one out, or tries again after an unclear answer: he sees who has it by now. */
 export const issueKey: Step = async (sim) => {
-  const { issues, random } = sim;
-  let issue = issues.find(({ saved, declined }) => !saved && !declined);
-  if (!issue) issues.push((issue = { remark: `key${issues.length + 1}`, key: 0 }));
+  const { device, issues, random } = sim;
+  let issue = issues.find((each) => each.device === device && !each.saved && !each.declined);
+  if (!issue) issues.push((issue = { remark: `key${issues.length + 1}`, device, key: 0 }));
   await sim.survives(async () => {
     const filter = { filter_objekt_id: 1, filter_schliessung_id: 0, filter_name: '' };
     const asked = { ...filter, istausgabe: AUSGABE, istschluessel: 1 } as const;
@@ -39,7 +41,8 @@ export const issueKey: Step = async (sim) => {
     const overlays = TestBed.inject(OverlaysService);
     const { confirm } = overlays;
     overlays.confirm = async () => !issuedThere(sim, issue);
-    const start = { istausgabe: AUSGABE, user: 1, datetime: new Date().toISOString() } as const;
+    const now = { user: device.userId, datetime: new Date().toISOString() };
+    const start = { istausgabe: AUSGABE, ...now } as const;
     const holder = { id: 'i_3', name: '' };
     const move = { ...newIssue(key, start), holder, anmerkung: issue.remark };
     const outcome = await TestBed.inject(KeyDesk).save(key, move);

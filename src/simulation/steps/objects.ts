@@ -6,6 +6,7 @@ import { CheckOut } from '../../app/services/places/collection/check-out.service
 import { ObjectSync } from '../../app/services/places/collection/object-sync.service';
 import { ObjectUpload } from '../../app/services/places/collection/object-upload.service';
 import { ObjectCache } from '../../app/services/places/objects';
+import { sends } from '../sending';
 import type { Simulation, Step, Steps } from '../simulation';
 import { sendPlaces } from './places';
 
@@ -38,14 +39,14 @@ const create: Step = (sim) =>
   sim.enters(async (draft) => {
     const { nr } = sim.book.record('objekte');
     const { kurzname } = await draft.fill('objekte', nr, 0, ['kurzname']);
-    await createObjekt(TestBed.inject(DbService), kurzname, 1);
+    await createObjekt(TestBed.inject(DbService), kurzname, sim.device.userId);
     await TestBed.inject(ObjectCache).getObjekteArray();
     return true;
   });
 
 async function send(sim: Simulation, { id, kurzname }: Objekt) {
   sim.note(`  uploads object ${id} ${kurzname}`);
-  await sim.survives(() => TestBed.inject(ObjectUpload).upload(id));
+  await sends(sim, [{ name: kurzname }], () => TestBed.inject(ObjectUpload).upload(id));
 }
 
 const upload: Step = async (sim) => {

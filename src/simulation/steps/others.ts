@@ -1,7 +1,8 @@
 import type { ModuleKind } from '../../app/services/elements/kinds';
 import { newReading, readingsIn } from '../../app/services/meters/readings';
-import { recordsIn, textsIn, type Who } from '../book';
+import { type Caller, recordsIn, textsIn } from '../book';
 import { columnsOf, FIELD, type KindName, kindOf, PLACE, valueFor, valueOf } from '../kinds';
+import { DEVICES } from '../device';
 import type { Simulation, Step, Steps } from '../simulation';
 import { account, some } from './records';
 
@@ -50,7 +51,7 @@ type Row = Readonly<Record<string, unknown>>;
 /** Somebody changes a record on his own device and sends it at once, a certain one with `id`. */
 export async function changeThere(
   sim: Simulation,
-  who: Exclude<Who, 'user'>,
+  who: Caller,
   kind: Kind,
   id?: number,
 ): Promise<void> {
@@ -97,7 +98,7 @@ export async function changeNamed(sim: Simulation, nrs: readonly number[]): Prom
 /** He takes it, unless somebody else has it, and mostly gives it back. */
 async function locked(
   sim: Simulation,
-  who: Exclude<Who, 'user'>,
+  who: Caller,
   kind: Kind,
   row: Row,
   work: () => Promise<void>,
@@ -119,7 +120,7 @@ async function locked(
 /** With the values of all its fields: what is missing counts as emptied. */
 async function send(
   sim: Simulation,
-  who: Exclude<Who, 'user'>,
+  who: Caller,
   kind: Kind,
   row: Row,
   value?: string,
@@ -143,7 +144,7 @@ async function send(
 }
 
 const changes =
-  (who: Exclude<Who, 'user'>, kinds: readonly Kind[]): Step =>
+  (who: Caller, kinds: readonly Kind[]): Step =>
   (sim) =>
     changeThere(sim, who, sim.random.pick(kinds));
 
@@ -193,13 +194,16 @@ const readThere: Step = async (sim) => {
   });
 };
 
-/** Others give back all that they hold. */
+/** Others give back all that they hold, but for what the app has locked on a device of theirs. */
 export const release: Step = async (sim) => {
   const held = sim.net.rows<{ kind: string; record_id: number }>(
     'SELECT kind, record_id FROM server_locks WHERE user_id = 2',
   );
+  const device = sim.devices.find(({ userId }) => userId === 2);
+  const noted = 'SELECT 1 FROM lokal_locks WHERE typ = ? AND online_id = ?';
   for (const { kind, record_id } of held)
-    await sim.others.colleague('setAppNull', { data1: [record_id] }, kind);
+    if (!(await device?.rows(noted, kind, record_id))?.length)
+      await sim.others.colleague('setAppNull', { data1: [record_id] }, kind);
 };
 
 /** Somebody deletes what nobody holds. */
@@ -260,6 +264,10 @@ const line: Step = async ({ net }) => {
 
 const storage: Step = ({ device }) => device.fill(!device.full);
 
+/** His own second one, or a colleague's. */
+const otherDevice: Step = (sim) =>
+  sim.take(sim.random.pick(DEVICES.filter((name) => name !== sim.device.name)));
+
 export const OTHER_STEPS: Steps = {
   colleague: [8, changes('colleague', RECORDS)],
   tablet: [4, changeOnTablet],
@@ -273,4 +281,5 @@ export const OTHER_STEPS: Steps = {
   line: [3, line],
   storage: [2, storage],
   restart: [2, (sim) => sim.restart()],
+  otherDevice: [8, otherDevice],
 };

@@ -54,7 +54,7 @@ export async function photograph(
   owner: PictureOwner,
   count: (pictures: readonly Picture[]) => Promise<unknown>,
 ): Promise<void> {
-  const photo = sim.book.photo(nr);
+  const photo = sim.book.photo(nr, sim.device.name);
   sim.note(`  takes ${photo.name} of r${nr}: ${owner.pfad} ${owner.id}`);
   await sim.survives(async () => {
     const pictures = TestBed.inject(Pictures);

@@ -24,6 +24,7 @@ import { RecordUpload } from '../../app/services/places/register/record-upload.s
 import { NewIds } from '../../app/services/places/sync/new-ids.service';
 import { recordsIn } from '../book';
 import { columnsOf, FIELD, kindOf } from '../kinds';
+import { sends } from '../sending';
 import type { Copy, Simulation, Step, Steps } from '../simulation';
 import { sendOver } from './checks';
 import { changeThere } from './others';
@@ -221,7 +222,7 @@ async function send(sim: Simulation, kind: 'raeume' | 'anlagen', copies: readonl
   if (!copies.length) return;
   sim.note(`  uploads ${kind} ${namesOf(copies)}`);
   const ids = copies.map(({ id }) => id);
-  await sim.survives(() => TestBed.inject(RecordUpload).upload(kind, ids));
+  await sends(sim, copies, () => TestBed.inject(RecordUpload).upload(kind, ids));
 }
 
 const upload: Step = async (sim) => {

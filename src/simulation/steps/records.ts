@@ -23,6 +23,7 @@ import { Stock } from '../../app/services/transfer/download/stock.service';
 import { recordsIn, textsIn } from '../book';
 import { saveForm, type Spot } from '../forms';
 import { columnsOf } from '../kinds';
+import { sends } from '../sending';
 import type { Copy, Simulation, Step, Steps } from '../simulation';
 import { takePhoto } from './photos';
 
@@ -124,8 +125,7 @@ export async function deletes(
 ) {
   const nrs = copies.map(({ name }) => recordsIn(name)[0]);
   sim.note(`  deletes ${namesOf(copies)}`);
-  sim.book.giveUp(nrs, (await sim.textsOf(nrs)).there, 'deleted here');
-  sim.book.giveUpPhotos(nrs, 'deleted here');
+  await sim.givesUp(nrs, 'deleted here');
   sim.book.giveUpPlaces(nrs, 'deleted here');
   await sim.survives(work);
 }
@@ -156,7 +156,7 @@ async function send(sim: Simulation, kind: ModuleKind, copies: readonly Copy[], 
   const ids = copies.map(({ id }) => id);
   const go = () => TestBed.inject(KindUpload).upload(kind, ids);
   if (!edited) {
-    await sim.survives(go);
+    await sends(sim, copies, go);
     return kind === 'energie' ? sim.survives(() => deleteRefused(sim, ids)) : undefined;
   }
   const { id, name } = edited;

@@ -44,7 +44,11 @@ export class ModuleSwitchComponent {
   readonly leave = input<() => unknown>(() => undefined);
 
   protected async changeModul(): Promise<void> {
-    const chosen = await this.dialogs.openDialog(AuswahlmodulPage, { page: this.page() });
+    const chosen = await this.dialogs.openDialog(
+      AuswahlmodulPage,
+      { page: this.page() },
+      { fades: false },
+    );
     if (chosen?.page) await this.back.leaveFor(chosen.page, this.leave());
   }
 }

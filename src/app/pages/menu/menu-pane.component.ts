@@ -7,6 +7,7 @@ import {
   ElementRef,
   inject,
   input,
+  linkedSignal,
   model,
   signal,
 } from '@angular/core';
@@ -149,6 +150,11 @@ export class MenuPaneComponent {
 
   protected readonly steps = inject(Back);
   protected readonly wide = signal(matchMedia(WIDE).matches);
+  /** Is the menu there, or was it? One that takes long to draw waits for that. */
+  readonly wanted = linkedSignal<boolean, boolean>({
+    source: () => this.open() || this.wide(),
+    computation: (shown, before) => shown || !!before?.value,
+  });
   /** The menu hides the page, which must not hear the keyboard then. */
   protected readonly over = computed(() => !!this.menutitel() && this.open() && !this.wide());
   protected readonly page: Layer = {

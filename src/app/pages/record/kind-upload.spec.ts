@@ -265,6 +265,20 @@ it('asks about a meter that somebody has renamed on the server since', async () 
   expect(asked).toEqual([expect.stringMatching(/hat der Server jetzt: .*Strom Halle 2</)]);
 });
 
+it('sends a photo that an earlier upload left behind, though its record is still here', async () => {
+  // the whole stock is here
+  await insert(db, 'vrk_equipment', { id: 1, online_id: 1, online: 0 });
+  await insert(db, 'vrk_equipment', { ...KINDS.equipment.row, id: A, objekt_id });
+  await addPhoto(db, TestBed.inject(Files), 'eqbilder', A);
+  server.fail('uploaddatei', { kind: 'errorBefore' });
+  await upload.upload('equipment', [A]);
+  const photos = () => server.rows('server_photos' as never).length;
+  expect(photos()).toBe(0);
+  await sql(`UPDATE vrk_equipment SET anmerkung = 'neu', in_bearbeitung = 1 WHERE id = ${A}`);
+  await upload.upload('equipment', [A]);
+  expect([told.at(-1), photos()]).toEqual(['1 Eintrag ist hochgeladen.', 1]);
+});
+
 it('sends photos of standard measures that stayed behind, not those of evaluations', async () => {
   const files = TestBed.inject(Files);
   await insert(db, 'vrk_massnahmen', { id: A, objekt_id, mn_art: 'Standart' });

@@ -16,7 +16,7 @@ beforeEach(async () => {
   );
 });
 
-it('reads the values of installations and components apart, by their common fields', async () => {
+it('reads the values of installations and components apart, also in fields that are not known here yet', async () => {
   const value = { target_id: 5, spez_id: 1, value: 'Anlage' };
   await insert(db, 'vrk_spezifikation_value_bauteile', { ...value, value: 'Bauteil' });
   await insert(
@@ -25,10 +25,11 @@ it('reads the values of installations and components apart, by their common fiel
     value,
     { ...value, spez_id: 2, value: '' },
     { ...value, spez_id: 3, value: null },
-    { ...value, spez_id: 9 },
+    { ...value, spez_id: 9, value: 'neues Feld' },
+    { ...value, spez_id: 0 },
     { ...value, target_id: 6 },
   );
-  expect(await getSpez(db, 'anlagen', [5])).toMatchObject([value]);
+  expect(await getSpez(db, 'anlagen', [5])).toMatchObject([value, { value: 'neues Feld' }]);
   expect(await getSpez(db, 'teile', [5])).toMatchObject([{ value: 'Bauteil' }]);
   expect(await getSpez(db, 'anlagen', [])).toEqual([]);
   expect(await getSpez(db, 'raeume', [5])).toBeUndefined();

@@ -22,8 +22,9 @@ export function isTold(kind: ElementKind): string {
 }
 
 /**
- * What was entered into the user-defined fields of these records. There is no list where no fields are
- * defined for the kind or no value of any of the records came here: the server keeps its own then.
+ * What was entered into the user-defined fields of these records, also in those that were added since this
+ * device got its account: the server empties what the list lacks. There is none where no fields are defined
+ * for the kind or no value of any of the records came here: the server keeps its own then.
  */
 export async function getSpez(
   db: Db,
@@ -31,16 +32,14 @@ export async function getSpez(
   targets: readonly number[],
 ): Promise<SpezValue[] | undefined> {
   const { speztyp } = ELEMENTS[kind];
-  const fields = await db.query(
-    qb.selectFrom('vrk_spezifikationen').select('id').where('speztyp', '=', speztyp),
-  );
-  if (!fields.rows.length) return undefined;
+  const fields = qb.selectFrom('vrk_spezifikationen').select('id').where('speztyp', '=', speztyp);
+  if (!(await db.query(fields.limit(1))).rows.length) return undefined;
   const values = await db.query(
     qb
       .selectFrom(valuesOf(kind))
       .selectAll()
       .where('target_id', 'in', among(targets))
-      .where('spez_id', 'in', among(fields.rows.map(({ id }) => id)))
+      .where('spez_id', '>', 0)
       .where(sql.raw<boolean>(isTold(kind)))
       .orderBy('spez_id'),
   );

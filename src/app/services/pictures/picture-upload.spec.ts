@@ -132,6 +132,16 @@ it('lets no single picture hold back the others', async () => {
   expect(await send()).toBe(true);
 });
 
+it.each([
+  ['errorBefore', 'versuchen Sie es wieder<br>Interner Fehler'],
+  ['cutRequest', 'versuchen Sie es wieder'],
+] as const)('tells after %s what the server said, if anything', async (kind, text) => {
+  server.fail('uploaddatei', { kind }, 2);
+  const alert = vi.spyOn(overlays, 'presentAlert').mockResolvedValue();
+  await upload.nurbilderhochladen(await due()).catch((error) => upload.tell(error));
+  expect(alert.mock.calls).toEqual([[expect.stringMatching(new RegExp(`${text}$`))]]);
+});
+
 it('says that all have arrived only when none was missing', async () => {
   await TestBed.inject(Files).removeFile('Tarvo/raeume/r1000000/1.jpg');
   vi.spyOn(overlays, 'presentAlert').mockResolvedValue();

@@ -18,7 +18,21 @@ import { type PictureResult, SinglePicture } from './single-picture';
 const FAILED = 'Fehler bei Bilder hochladen. Checken Sie die Internet Verbindung!';
 
 /** The server can be reached, but didn't take some of the pictures. */
-export class RefusedPictures extends Error {}
+export class RefusedPictures extends Error {
+  /** What it said about them. */
+  readonly reasons: readonly string[];
+
+  constructor(reasons: Iterable<string>) {
+    super(FAILED);
+    this.reasons = [...reasons];
+  }
+}
+
+/** The text, and below it what the server said about pictures that it refused. */
+export function withReasons(text: string, error: unknown): string {
+  const reasons = error instanceof RefusedPictures ? error.reasons : [];
+  return [text, ...reasons.map(escapeText)].join('<br>');
+}
 
 interface Run {
   /** Queue ids. More can join while the run goes through them. */
@@ -63,7 +77,9 @@ export class PictureUpload {
   async tell(error: unknown): Promise<void> {
     log('nurbilderhochladen', error);
     const text = this.#translate.instant('GENERAL.GENERAL.pictureserror');
-    await this.#overlays.presentAlert(isRefused(error) ? escapeText(error) : text);
+    await this.#overlays.presentAlert(
+      isRefused(error) ? escapeText(error) : withReasons(text, error),
+    );
   }
 
   /**
@@ -94,6 +110,7 @@ export class PictureUpload {
 
   async #send({ ids, signal }: Omit<Run, 'done'>): Promise<boolean> {
     const results = { sent: 0, missing: 0, kept: 0 };
+    const reasons = new Set<string>();
     const checks = new LoginChecks(this.#connection, signal);
     let n = 0;
     let notDue = 0;
@@ -109,7 +126,9 @@ export class PictureUpload {
         const progress = { n: ++n, t: ids.size - notDue };
         const text = this.#translate.instant('GENERAL.ALERTS.upload.pictureprogress', progress);
         this.#shared.textSubject.next(text);
-        results[await this.#sendOne(row, signal, checks, progress.n < progress.t)]++;
+        const { is, why } = await this.#sendOne(row, signal, checks, progress.n < progress.t);
+        results[is]++;
+        if (why) reasons.add(why);
         this.#shared.setstep(this.#shared.taskStep() + 1);
       }
     } catch (error) {
@@ -124,7 +143,7 @@ export class PictureUpload {
       this.#missing = results.missing;
       if (results.missing) this.#tellMissing(results.missing);
     }
-    if (results.kept) throw new RefusedPictures(FAILED);
+    if (results.kept) throw new RefusedPictures(reasons);
     return true;
   }
 
@@ -142,7 +161,7 @@ export class PictureUpload {
         return this.#single.bildhochladen(row, signal);
       });
       const failure = await sending.then(
-        (result) => result === 'kept',
+        ({ is }) => is === 'kept',
         (error) => !signal.aborted && !isRefused(error),
       );
       if (!failure) return sending;

@@ -3,7 +3,14 @@ import type { Db } from '../db/db.service';
 import type { Row } from '../db/schema';
 import { among, type ManyRows, qb } from '../db/statements';
 import { recordFolder, type RecordPictures } from '../elements/kinds';
-import { FLOOR_PHOTOS, kindsOf, PART, type PictureGroup, type PictureOwner } from './kinds';
+import {
+  FLOOR_PHOTOS,
+  kindsOf,
+  ownerTable,
+  PART,
+  type PictureGroup,
+  type PictureOwner,
+} from './kinds';
 
 /** A picture that waits for its upload. */
 export type QueueRow = Row<'bilder_protokoll'>;
@@ -37,9 +44,10 @@ export async function bildertasksfor(
       .where((row) => {
         const own = row(column, 'in', among(ids));
         if (column === 'objekt_id') return own;
-        // left behind by an earlier try, which gave the record its server id
-        const left = row.and([row('tosend', '=', 1), row('onlineid', 'in', among(ids))]);
-        return row.or([own, left]);
+        // left behind by an earlier try, after which they name the record by its server id alone
+        const table = ownerTable(kindsOf(typ)[0] as RecordPictures) as 'vrk_equipment';
+        const known = qb.selectFrom(table).select('online_id').where('id', 'in', among(ids));
+        return row.or([own, row.and([row('tosend', '=', 1), row('onlineid', 'in', known)])]);
       }),
   );
   return rows.map(({ id }) => id);

@@ -13,7 +13,11 @@ import { dequeue, picturePath, type QueueRow } from './queue';
  * - `missing`: there was no file any more, so its queue row is gone too
  * - `kept`: the server or the device refused this one; it stays for the next run
  */
-export type PictureResult = 'sent' | 'missing' | 'kept';
+export interface PictureResult {
+  readonly is: 'sent' | 'missing' | 'kept';
+  /** What the server said about one that it refused. */
+  readonly why?: string;
+}
 
 /** Sends one picture. */
 @Injectable({ providedIn: 'root' })
@@ -30,11 +34,11 @@ export class SinglePicture {
     const percent = this.#shared.bilderProzent;
     percent.set(0);
     const result = await this.#send(row, signal, (sent) => percent.set(sent));
-    if (result === 'kept') return result;
+    if (result.is === 'kept') return result;
     percent.set(100);
     // the row first: a file without a row is never sent twice
     await this.#db.querybatch([dequeue([row])]);
-    if (result === 'sent')
+    if (result.is === 'sent')
       await this.#files.removeFile(picturePath(row)).catch((error) => log('deldatei', error));
     return result;
   }
@@ -49,11 +53,13 @@ export class SinglePicture {
     const options = { signal, onSent, tested: true };
     try {
       await this.#uploader.send(picturePath(row), 'uploaddatei', { kette }, options);
-      return 'sent';
+      return { is: 'sent' };
     } catch (error) {
       log('bildhochladen', error);
-      if (error instanceof ServerError && error.kind !== 'status') throw error;
-      return error instanceof ServerError || (await this.#isThere(row)) ? 'kept' : 'missing';
+      if (!(error instanceof ServerError))
+        return { is: (await this.#isThere(row)) ? 'kept' : 'missing' };
+      if (error.kind !== 'status') throw error;
+      return { is: 'kept', why: error.message };
     }
   }
 

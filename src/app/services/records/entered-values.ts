@@ -24,15 +24,16 @@ interface List {
   readonly there: string;
   /** What tells the entries of a record apart. */
   readonly place: readonly string[];
-  /** What users can change, and what the server calls otherwise. */
+  /** What users can change. */
   readonly values: readonly string[];
+  /** What the server calls otherwise. */
   readonly called?: Readonly<Record<string, string>>;
   /** Times of a day count here; elsewhere the server may leave them out. */
   readonly timed?: readonly string[];
 }
 
 export interface Source {
-  /** The call that tells what the server has of them now; places have calls of their own. */
+  /** The call that tells what the server has of them now; places and packages have calls of their own. */
   readonly func?: string;
   readonly params?: { readonly typ?: string };
   /** What the call wants beside the ids. */
@@ -40,13 +41,21 @@ export interface Source {
   /** The list of the records themselves, and the entry with their server id. */
   readonly records: readonly [list: string, id: string];
   readonly lists: Readonly<Record<string, List>>;
+  /** The server doesn't keep all that goes up: what it lacks tells nothing. */
+  readonly keepsLess?: boolean;
 }
 
-const answers = (table: TableName, check: string, values: readonly string[]): List => ({
+/** Each names where it was given from the building down, then its question. */
+const answers = (
+  table: TableName,
+  check: string,
+  values: readonly string[],
+  question = ['quest_id'],
+): List => ({
   table,
   here: check,
   there: check,
-  place: ['gebaeude_id', 'raum_id', 'anlage_id', 'quest_id'],
+  place: ['gebaeude_id', 'raum_id', 'anlage_id', ...question],
   values,
 });
 
@@ -84,10 +93,9 @@ const place = (kind: PlaceKind) =>
 const QUICK = ['jein', 'punkte', 'bemerkung', 'quest_hide'];
 const ASSESSED = ['jein', 'punkte', 'bemerkung', 'zbd_bemerkung', 'hide'];
 
-/**
- * `null` is for what can't be compared: of service checks the server gives each package to one device
- * only, and what is counted in an inventory isn't entered once more elsewhere.
- */
+const RATED = ['jein', 'punkte', 'bemerkung'];
+
+/** `null` is for what can't be compared: what is counted in an inventory isn't entered once more elsewhere. */
 export const SOURCES = {
   objekte: place('objekte'),
   gebaeude: place('gebaeude'),
@@ -146,7 +154,26 @@ export const SOURCES = {
       zbd: answers('vrk_zustandsbewertung_detail', 'zb_id', ASSESSED),
     },
   },
-  servicecheck: null,
+  /**
+   * They come in packages. What isn't relevant goes up without its points, and doubled categories get other
+   * ids there.
+   */
+  servicecheck: {
+    records: ['audits', 'id'],
+    lists: {
+      a_q: answers('vrk_audit_questions', 'auditid', [...RATED, 'nichtrelevant'], ['questid']),
+      // no column is called `fk`: it tells a question from the same one above
+      a_qfk: answers('vrk_audit_questionsfk', 'auditid', RATED, ['fk', 'questid']),
+      rbb: answers('vrk_raum_reinigung', 'aid', ['bemerkung'], []),
+      rbq: answers('vrk_reinigung_questions', 'aid', [...RATED, 'hide'], ['questid']),
+      bbb: answers('vrk_anlagen_teile_betrieb', 'aid', ['bb_bemerkung'], ['teil_id']),
+      bbq: {
+        ...answers('vrk_betrieb_questions', 'aid', [...RATED, 'hide'], ['teil_id', 'questid']),
+        called: { teil_id: 'tid' },
+      },
+    },
+    keepsLess: true,
+  },
   inventur: null,
 } satisfies Record<SentKind, Source | null>;
 
@@ -184,14 +211,15 @@ export function enteredIn(
   const lists: Source['lists'] = SOURCES[kind].lists;
   for (const [name, list] of Object.entries(lists)) {
     const { columns }: { columns: Readonly<Record<string, Column<unknown>>> } = TABLES[list.table];
+    const entryOf = (column: string) => (side === 'there' && list.called?.[column]) || column;
     for (const row of reply[name] ?? []) {
       const id = Number(row[list[side]]);
       const fields = found.get(id) ?? {};
       found.set(id, fields);
       // defects call the field otherwise
-      const where = list.place.map((column) => Number(row[column] ?? row['spez'] ?? 0));
+      const where = list.place.map((column) => Number(row[entryOf(column)] ?? row['spez'] ?? 0));
       for (const column of list.values) {
-        const entry = (side === 'there' && list.called?.[column]) || column;
+        const entry = entryOf(column);
         if (!(entry in row)) continue;
         const type = columns[column]?.sql ?? '';
         const text = textOf(row[entry], type);

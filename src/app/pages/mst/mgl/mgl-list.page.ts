@@ -65,11 +65,11 @@ export class MstMglPage extends RecordListPage<MglListRow> {
     if (start && start.typ !== 'tech_id') return this.editElement(start);
     const { farbe } = this;
     const objekt_id = start?.selectedObjekt_id ?? 0;
-    const chosen = await this.dialogs.openDialog(AuswahlhelperModal, {
-      typmst: 'mgl',
-      farbe,
-      objekt_id,
-    });
+    const chosen = await this.dialogs.openDialog(
+      AuswahlhelperModal,
+      { typmst: 'mgl', farbe, objekt_id },
+      { fades: false },
+    );
     if (!chosen?.selectedItem) return;
     const { objekt_id: selectedObjekt_id, ...element } = chosen;
     const { ref_id = 0, ref_typ = '' } = start ?? {};

@@ -94,7 +94,7 @@ it('a new defect of a service check is on the element that is chosen for it', as
   dialogs.mockResolvedValueOnce({ ...chosen, objekt_id: 4 } as never).mockResolvedValue(undefined);
   await page['createMst']();
   expect(dialogs.mock.calls).toEqual([
-    [AuswahlhelperModal, { typmst: 'mgl', farbe: 'mst', objekt_id: 4 }],
+    [AuswahlhelperModal, { typmst: 'mgl', farbe: 'mst', objekt_id: 4 }, { fades: false }],
     [MstMglEditPage, { ...chosen, selectedObjekt_id: 4, ...ofCheck }],
   ]);
 });

@@ -62,7 +62,11 @@ export class MstStoPage extends RecordListPage {
     if (this.road.busy()) return;
     if (this.caller) return this.editElement(this.caller.start);
     const { farbe } = this;
-    const chosen = await this.dialogs.openDialog(AuswahlhelperModal, { typmst: 'sto', farbe });
+    const chosen = await this.dialogs.openDialog(
+      AuswahlhelperModal,
+      { typmst: 'sto', farbe },
+      { fades: false },
+    );
     if (!chosen?.selectedItem) return;
     const { typ, mstname, selectedItem, objekt_id: selectedObjekt_id } = chosen;
     await this.editElement({ typ, mstname, selectedItem, selectedObjekt_id });

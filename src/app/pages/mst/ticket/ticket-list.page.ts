@@ -64,7 +64,11 @@ export class MstTicketPage extends RecordListPage {
   protected async createMst(): Promise<void> {
     if (this.road.busy()) return;
     const { farbe } = this;
-    const chosen = await this.dialogs.openDialog(AuswahlhelperModal, { typmst: 'ticket', farbe });
+    const chosen = await this.dialogs.openDialog(
+      AuswahlhelperModal,
+      { typmst: 'ticket', farbe },
+      { fades: false },
+    );
     if (!chosen?.selectedItem || this.road.busy()) return;
     const { typ, mstname, selectedItem, objekt_id: selectedObjekt_id } = chosen;
     await this.addTo({ typ, mstname, selectedItem, selectedObjekt_id });

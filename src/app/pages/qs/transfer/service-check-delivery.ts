@@ -1,54 +1,62 @@
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../../services/db/db.service';
-import { putRecords, type ReplyList, replyList } from '../../../services/db/reply-list';
+import { putRecords, replyList } from '../../../services/db/reply-list';
 import { qb } from '../../../services/db/statements';
 import { notePhotosThere } from '../../../services/evaluation/answers/photos-there';
-import { SERVICE_CHECK } from '../../../services/records/evaluations';
+import { PLANT_RATING, ROOM_RATING, SERVICE_CHECK } from '../../../services/records/evaluations';
+import { noteServer } from '../../../services/records/server-notes';
 import type { Server } from '../../../services/server/call';
 import type { Delivery } from '../../../services/transfer/download/delivery';
 import type { Take, Wanted } from '../../../services/transfer/download/taking';
 import { noteFetched } from '../../../services/transfer/evaluations/as-fetched';
 import { clashingCopies, makeRoom } from '../../../services/transfer/evaluations/copies';
 import {
+  type CheckLists,
+  listsIn,
+  packagesIn,
+  type ServiceChecks,
+} from '../../../services/transfer/evaluations/packages';
+import {
   ANSWER,
   measureDelivery,
   numbersIn,
   recordsOf,
-  type ReplyRecords,
   storeFound,
 } from '../../../services/transfer/evaluations/reply-records';
 import { unknownInChecks } from '../../../services/transfer/evaluations/unknown';
-import { putRatings } from './service-check-ratings';
 
-/** Packages of service checks. Lists without entries may be missing, here and in a package. */
-export interface ServiceChecks {
-  readonly measure_cat?: ReplyRecords;
-  readonly pakete?: readonly Package[] | null;
-}
-
-interface Package {
-  readonly id: number | string;
-  readonly name: string | null;
-  /** The ids of its checks. */
-  readonly qs: string | null;
-  readonly audits?: ReplyRecords;
-  readonly mn?: ReplyRecords;
-  readonly mnspez?: ReplyRecords;
-}
+const none = { empty: 0 };
 
 const CATALOGUE = replyList('measure_cat', 'vrk_massnahmen_katalog', 'id cat_id text stamm');
 const PACKAGES = replyList('pakete', 'vrk_pakete', 'id name objekt_id info qs');
 const CHECK_LIST = SERVICE_CHECK.checks.replyList('audits', { online_id: 'id' });
 
 /**
- * What lies beside the packages, with the entry that names the check. Answers get ids of this device:
- * nobody asks for the server's, which may be taken here.
+ * What hangs on the checks, with the entry that names them. Answers get ids of this device: nobody asks for
+ * the server's, which may be taken here.
  */
-const BESIDE = [
+const BELOW = [
   ['auditid', SERVICE_CHECK.answers.replyList('a_q', ANSWER)],
   ['auditid', SERVICE_CHECK.ofQuestionnaire.replyList('a_qfk', ANSWER)],
   ['aid', SERVICE_CHECK.ofDuplicates.replyList('a_qdup', ANSWER)],
-  ['aid', SERVICE_CHECK.duplicates.replyList('a_qdupkat', { mncount: { empty: 0 } })],
+  ['aid', SERVICE_CHECK.duplicates.replyList('a_qdupkat', { mncount: none })],
+  ['audit_id', ROOM_RATING.ratings.replyList('rb')],
+  ['aid', ROOM_RATING.elements.replyList('rbb', { online_id: none })],
+  [
+    'aid',
+    ROOM_RATING.answers.replyList('rbq', {
+      // only uploads call it otherwise
+      datum: 'datum',
+      online_id: { from: ['id'], ...none },
+      ...ANSWER,
+    }),
+  ],
+  ['audit_id', PLANT_RATING.ratings.replyList('bb')],
+  ['aid', PLANT_RATING.elements.replyList('bbb', { online_id: 'id' })],
+  [
+    'aid',
+    PLANT_RATING.answers.replyList('bbq', { online_id: { from: ['id'], ...none }, ...ANSWER }),
+  ],
 ] as const;
 
 /**
@@ -100,25 +108,23 @@ async function lockPackages(server: Server, data: readonly number[]): Promise<vo
   await server.call('set_paketoffline', {}, options);
 }
 
-/** One without checks is of no use. */
-const packagesIn = (parts: readonly ServiceChecks[]) =>
-  parts.flatMap(({ pakete }) => pakete ?? []).filter(({ qs, audits }) => qs && audits?.length);
-
-const checksIn = (packages: readonly Package[]) => packages.flatMap(({ audits }) => audits ?? []);
-
 export function serviceCheckDelivery(parts: readonly ServiceChecks[]): Delivery {
-  const packages = packagesIn(parts);
-  const came = numbersIn(checksIn(packages), 'id');
+  const lists = listsIn(parts);
+  const came = numbersIn(lists.audits, 'id');
   return {
     clashes: (db) => clashingCopies(db, 'servicecheck', came),
     replacesAll: true,
     async store(tx, stay) {
       const { fresh, asSent, removeFiles } = await makeRoom(tx, 'servicecheck', came, stay);
-      await store(tx, parts, fresh);
+      await store(tx, parts, lists, fresh);
       await notePhotosThere(tx, [...fresh]);
       await noteFetched(tx, 'servicecheck', asSent);
+      // the others are on one device alone
+      const ofActivities = lists.audits.filter(({ akt_id }) => Number(akt_id) > 0);
+      const shared = numbersIn(ofActivities, 'id').filter((id) => fresh.has(id));
+      await noteServer(tx, 'servicecheck', lists, new Map(shared.map((id) => [id, id])));
       const unknown = await unknownInChecks(tx, 'servicecheck', [...fresh]);
-      return { count: packages.length, pictures: [], removeFiles, unknown };
+      return { count: packagesIn(parts).length, pictures: [], removeFiles, unknown };
     },
   };
 }
@@ -126,28 +132,20 @@ export function serviceCheckDelivery(parts: readonly ServiceChecks[]): Delivery 
 async function store(
   tx: Db,
   parts: readonly ServiceChecks[],
+  lists: CheckLists,
   fresh: ReadonlySet<number>,
 ): Promise<void> {
-  const packages = packagesIn(parts);
-  const used = packages.filter(({ audits }) => recordsOf(fresh, audits, 'id').length);
+  const used = packagesIn(parts).filter(({ audits }) => recordsOf(fresh, audits, 'id').length);
   const checks = used.flatMap(({ id, audits }) =>
     recordsOf(fresh, audits, 'id').map((check) => ({ ...check, pakete_id: id, quest_first: '[]' })),
   );
   await tx.querybatch([
     putRecords(PACKAGES, used as unknown as readonly Entries[]),
     putRecords(CHECK_LIST, checks),
-    ...BESIDE.map(([check, list]) =>
-      putRecords(list, recordsOf(fresh, recordsIn(parts, list), check)),
+    ...BELOW.map(([check, list]) =>
+      putRecords(list, recordsOf(fresh, lists[list.insert.list], check)),
     ),
-    ...putRatings(fresh, (list) => recordsIn(packages, list)),
   ]);
-  const measures = packages.flatMap(({ mn }) => mn ?? []);
-  const values = packages.flatMap(({ mnspez }) => mnspez ?? []);
-  await storeFound(tx, measureDelivery(recordsOf(fresh, measures, 'aid'), values));
-}
-
-function recordsIn(holders: readonly object[], { insert }: ReplyList): readonly Entries[] {
-  return holders.flatMap(
-    (each) => (each as Readonly<Record<string, ReplyRecords>>)[insert.list] ?? [],
-  );
+  const { mn, mnspez } = lists;
+  await storeFound(tx, measureDelivery(recordsOf(fresh, mn, 'aid'), mnspez));
 }

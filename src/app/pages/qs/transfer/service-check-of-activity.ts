@@ -2,9 +2,10 @@ import { inject } from '@angular/core';
 
 import type { Entries } from '../../../platform/sqlite/records';
 import type { Db } from '../../../services/db/db.service';
+import type { ServiceChecks } from '../../../services/transfer/evaluations/packages';
 import { storeFound } from '../../../services/transfer/evaluations/reply-records';
 import type { Trip } from '../../../services/transfer/upload/freight';
-import { serviceCheckDelivery, type ServiceChecks } from './service-check-delivery';
+import { serviceCheckDelivery } from './service-check-delivery';
 import { ServiceCheckUpload } from './service-check-upload.service';
 
 /** For activities with a service check: it comes with them, and goes up after them. */

@@ -145,7 +145,9 @@ it.each(Object.keys(KINDS) as Kind[])(
   'what only others have changed comes without a question, and goes up as it came: %s',
   async (kind) => {
     const { change, alone } = KINDS[kind];
-    const { table } = ELEMENTS[kind];
+    const { table, speztyp } = ELEMENTS[kind];
+    // the fields that they fill were added since this device got its account
+    await insert(db, 'vrk_spezifikationen', { id: 999, speztyp });
     const { id, late, changeElsewhere } = await taken(kind);
     const [{ online_id }] = await sql(`SELECT online_id FROM ${table}`);
     const valuesThere = () =>
@@ -218,7 +220,7 @@ describe('equipment that others have moved, while only a remark was entered here
     await changeElsewhere({ objekt_id: 0, gebaeude_id: 0, raum_id: 0, objektlos: 1 });
     expect(await late()).toEqual([]);
     expect(await item()).toMatchObject({ objekt_id: 0, raum_id: 0, geschoss: 0, objektlos: 1 });
-    await TestBed.inject(ModuleUpload).eqhochladen([id]);
+    await TestBed.inject(ModuleUpload).send('equipment', [id]);
     expect(server.rows('vrk_equipment')).toContainEqual(
       expect.objectContaining({ objekt_id: 0, anmerkung: 'Meins' }),
     );

@@ -16,6 +16,7 @@ import {
 } from '../../records/entered-values';
 import { knownOf } from '../../records/server-notes';
 import type { Server } from '../../server/call';
+import { listsIn, type ServiceChecks } from '../evaluations/packages';
 
 /** The row of a record that the server knows, with what names it. */
 export interface KnownRecord {
@@ -57,6 +58,7 @@ export async function changedElsewhere(
   kind: SourceKind,
   rows: readonly KnownRecord[],
 ): Promise<readonly Changed[]> {
+  if (kind === 'servicecheck') return inPackages(db, server, rows);
   const { func, params = {}, body, records, lists }: Source = SOURCES[kind];
   const data1 = rows.map(({ online_id }) => online_id);
   const mayLack = Object.keys(lists).filter((list) => list !== records[0]);
@@ -67,6 +69,18 @@ export async function changedElsewhere(
     mayLack,
   };
   return compare(db, kind, rows, await server.call<Reply>(func!, params, options));
+}
+
+/** They come in packages. */
+async function inPackages(
+  db: Db,
+  server: Server,
+  checks: readonly (KnownRecord & { readonly pakete_id?: number })[],
+): Promise<readonly Changed[]> {
+  const data = [...new Set(checks.map(({ pakete_id = 0 }) => pakete_id))];
+  const reply = await server.call<unknown>('downloadPakete', {}, { body: { data } });
+  if (reply && !Array.isArray(reply)) throw new Error('downloadPakete');
+  return compare(db, 'servicecheck', checks, listsIn((reply || []) as ServiceChecks[]));
 }
 
 /** What somebody else works on, or what is gone, the reply leaves out: it isn't compared. */
@@ -80,7 +94,8 @@ export async function compare(
   const [known, here] = [await knownOf(db, kind, ids), await enteredHere(db, kind, ids)];
   const there = enteredIn(kind, 'there', reply);
   const same = (entered: Entered) => inOneForm(kind, entered);
-  const [list, key] = SOURCES[kind].records;
+  const { records, keepsLess }: Source = SOURCES[kind];
+  const [list, key] = records;
   const offered = new Map(reply[list]?.map((each) => [Number(each[key]), each]));
   // without any value here none goes up, and the server keeps its own
   const keep = hasFields(kind) ? await withoutValues(db, kind, ids) : new Set();
@@ -89,7 +104,7 @@ export async function compare(
     .map((row) => {
       const states = known.get(row.id)!.map(same);
       const [theirs, own] = [there(row.online_id), here(row.id)];
-      const all = differences(same(theirs), same(own), states);
+      const all = differences(same(theirs), same(own), states, keepsLess);
       const counting = all.filter(({ field }) => !keep.has(row.id) || isOwnField(field));
       const sent = { ...theirs, ...offered.get(row.online_id) };
       return { ...row, differences: counting.map((each) => asTyped(each, own, theirs)), sent };
@@ -130,8 +145,14 @@ const hasFields = (kind: SentKind): kind is ElementKind & SentKind =>
  * The server has one of the states that are known here, or somebody else has changed the one that it is
  * nearest to. What is the same here isn't lost.
  */
-function differences(there: Entered, here: Entered, states: readonly Entered[]): Difference[] {
-  const emptied = states.flatMap((state) => Object.keys(state)).filter((name) => !isOwnField(name));
+function differences(
+  there: Entered,
+  here: Entered,
+  states: readonly Entered[],
+  keepsLess = false,
+): Difference[] {
+  const known = keepsLess ? [] : states.flatMap((state) => Object.keys(state));
+  const emptied = known.filter((name) => !isOwnField(name));
   const fields = [...new Set([...Object.keys(there), ...emptied])];
   const changed = states.map((state) =>
     fields.filter((field) => {

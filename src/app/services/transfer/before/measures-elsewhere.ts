@@ -3,6 +3,7 @@ import { type CheckRecord, CHECKS } from '../../evaluation/checks/checks';
 import { sqlList } from '../../pictures/kinds';
 import type { Reply } from '../../records/entered-values';
 import type { Server } from '../../server/call';
+import { listsIn } from '../evaluations/packages';
 import { knownId } from '../evaluations/sent-checks';
 import { type Changed, compare, type KnownRecord } from './changed-elsewhere';
 
@@ -50,12 +51,8 @@ export async function measuresElsewhere(
     const { func, ids, lists } = DOWNLOADS[record];
     const body = { [ids]: [...new Set(own.map(({ asked }) => asked))] };
     const reply = await server.call<Reply>(func, {}, { body, lists });
-    const packages: unknown = reply;
-    const parts = Array.isArray(packages)
-      ? (packages as { pakete?: Reply[] }[]).flatMap(({ pakete }) => pakete ?? [])
-      : [reply];
-    const list = (name: string) => parts.flatMap((part) => part[name] ?? []);
-    return compare(db, 'massnahmen', own, { data: list('mn'), spez: list('mnspez') });
+    const { mn, mnspez } = Array.isArray(reply) ? listsIn(reply) : reply;
+    return compare(db, 'massnahmen', own, { data: mn, spez: mnspez });
   });
   return (await Promise.all(changed)).flat();
 }

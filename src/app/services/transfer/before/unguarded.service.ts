@@ -16,6 +16,7 @@ import { ServerConnection } from '../../server/connection';
 import { type LockKind, Locks } from '../../server/locks';
 import { isUnreached } from '../../server/request';
 import { ToolsService } from '../../state/tools.service';
+import { withoutOutdated } from '../evaluations/outdated';
 import { named, reasonOf, UploadResults } from '../upload/upload-results';
 import {
   changedElsewhere,
@@ -201,7 +202,7 @@ export class UnguardedRecords {
     // older versions have noted nothing of the whole stock, which is never locked
     const isStock = (row: KnownRecord) => (row as { readonly online?: number }).online === 0;
     const open = rows.filter((row) => !known.has(row.id) && (late.has(row.id) || isStock(row)));
-    return [...changed, ...open];
+    return [...(await withoutOutdated(this.#db, changed, results)), ...open];
   }
 
   async #inRegister(

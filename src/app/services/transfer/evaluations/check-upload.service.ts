@@ -14,6 +14,7 @@ import { type IdPair, serverId } from '../upload/id-pairs';
 import { RecordPost } from '../upload/record-post.service';
 import { named, type UploadResults } from '../upload/upload-results';
 import { deleteChecks, FINDINGS, findingsIn, idsOf } from './findings';
+import { passOutdated } from './outdated';
 import { markSent, sentPairs } from './sent-checks';
 import { putAwayUnchanged } from './unchanged-findings';
 
@@ -55,6 +56,7 @@ export class CheckUpload {
    * places that they name must have gone up before.
    */
   async send(way: CheckWay, ids: readonly number[], trip: Trip): Promise<IdPair[]> {
+    await passOutdated(this.#db, way.record, ids, trip.results);
     const earlier = await sentPairs(this.#db, way.record, ids);
     try {
       const known = new Set(earlier.map(({ altID }) => altID));

@@ -43,7 +43,9 @@ export type Outcome =
    */
   | { readonly is: 'unclear'; readonly replied?: 'new' | 'known' }
   /** It stays here, and the user knows: he was asked. One that only came `along` its own list asks about. */
-  | { readonly is: 'kept'; readonly along?: true };
+  | { readonly is: 'kept'; readonly along?: true }
+  /** The server has newer entries, and there are none from here: it doesn't go up. */
+  | { readonly is: 'outdated'; readonly online_id: number };
 
 type Result = NamedRecord & Outcome;
 
@@ -75,6 +77,7 @@ export class UploadResults {
     const result = this.of({ kind, id });
     return (
       result?.is === 'kept' ||
+      result?.is === 'outdated' ||
       result?.is === 'refused' ||
       (result?.is === 'held' && result.why === 'colleague')
     );

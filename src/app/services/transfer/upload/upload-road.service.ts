@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { DbService } from '../../db/db.service';
 import { LOCK_KINDS } from '../../elements/lock-kinds';
 import { log } from '../../log';
-import { PictureUpload } from '../../pictures/picture-upload';
+import { PictureUpload, withReasons } from '../../pictures/picture-upload';
 import { DoneMessage } from '../../screen/done-message.service';
 import { OverlaysService } from '../../screen/overlays.service';
 import { isRefused, ServerError } from '../../server/call';
@@ -234,7 +234,7 @@ export class UploadRoad {
     } catch (error) {
       log('bilderhochladen', error);
       if (isRefused(error)) throw error;
-      throw new Error(this.#text('GENERAL.ALERTS.upload.pictures'));
+      throw new Error(withReasons(this.#text('GENERAL.ALERTS.upload.pictures'), error));
     }
   }
 

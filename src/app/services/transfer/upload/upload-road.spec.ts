@@ -110,6 +110,12 @@ it('sends no photos after a refused release, says so, and leaves nothing to go u
   expect([done.length, server.photos(), inTheBar()]).toEqual([1, [], false]);
 });
 
+it('tells what the server said about a photo that it refused', async () => {
+  server.fail('uploaddatei', { kind: 'errorBefore' });
+  expect(await road.go(freight)).toBe(false);
+  expect(told).toEqual([expect.stringMatching(/versuchen Sie es wieder<br>Interner Fehler$/)]);
+});
+
 it('leaves no progress on the screen that a tap beside the last message has shown again', async () => {
   const overlays = TestBed.inject(OverlaysService);
   vi.mocked(overlays.presentDone).mockImplementation(async () => void road.busy());
