@@ -8,6 +8,7 @@ import { Store } from '../../platform/store';
 import { type CodeKind, hasCode, type Marks, setCode, setPrinted } from '../codes/stored-codes';
 import { DbService } from '../db/db.service';
 import type { BatchElement } from '../db/statements';
+import { addNotes } from '../elements/notes';
 import { log } from '../log';
 import { ChangeMarks } from '../places/register/change-marks.service';
 import { OverlaysService } from '../screen/overlays.service';
@@ -86,6 +87,9 @@ export class LabelPrinter implements OnDestroy {
       async () => {
         // what a label says is stored
         if (!(await hasCode(this.#db, kind, record))) await mark(setCode(kind, record));
+        // a printer may never confirm the label that it has made
+        const note = this.#db.query(addNotes('labelled', kind, [record.id]));
+        await note.catch((error) => log('labelled', error));
         tell();
       },
       async () => {

@@ -80,10 +80,10 @@ export class PlacesElsewhere {
   /** The answer about large ones mustn't cost the others theirs, and patience begins anew with each piece of it. */
   async #inTheirObjects(places: readonly Place[]): Promise<readonly PlacesThere[]> {
     const { small, large } = await this.#objectsOf(places);
-    return [
-      ...(await this.#all(small, { patience: SOON })),
-      ...(await this.#all(large, { signal: AbortSignal.timeout(SOON) })),
-    ];
+    const answers = [await this.#all(small, { patience: SOON })];
+    const signal = AbortSignal.timeout(SOON);
+    answers.push(...(await Promise.all(large.map((objekt) => this.#all([objekt], { signal })))));
+    return answers.flat();
   }
 
   /** Nothing where that answer breaks or doesn't come soon. */

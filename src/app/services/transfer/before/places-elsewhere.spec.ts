@@ -364,7 +364,10 @@ it.each<[string, number, number, Fault['kind'] | undefined, string[]]>([
 
 /** The object has so many more installations on the device. */
 async function enlarge(objekt_id: number, count: number): Promise<void> {
-  const more = Array.from({ length: count }, (_, i) => ({ id: 9000 + i, objekt_id }));
+  const more = Array.from({ length: count }, (_, i) => ({
+    id: objekt_id * 20_000 + i,
+    objekt_id,
+  }));
   await insert(db, 'vrk_anlagen', ...more);
 }
 
@@ -392,6 +395,24 @@ describe('of a large object, an answer that comes too slowly is given up in its 
     await TestBed.inject(RecordUpload).upload('raeume', [large.id, small.id]);
     expect(asked).toEqual([expect.stringContaining('(hier Meins, dort Seins)')]);
     expect(there('raeume', small.id)).toMatchObject({ umfang: 8, kostenstelle: '4240 Sport' });
+  });
+
+  it('and what the office has set in another large one stays', async () => {
+    const both = [2, 3].map((objekt) =>
+      server
+        .rows('vrk_raumbuch')
+        .find(({ geschoss, objekt_id }) => geschoss > 0 && objekt_id === objekt)!,
+    );
+    for (const { id, objekt_id } of both) {
+      await enlarge(objekt_id, 1000);
+      await change('raeume', id, 'umfang = 8');
+      await changeElsewhere('raeume', id, { kostenstelle: '4240 Sport' });
+    }
+    // whichever of the two it meets
+    server.fail('objekinfoherunterladen', { kind: 'trickles' });
+    const ids = both.map(({ id }) => id);
+    await TestBed.inject(RecordUpload).upload('raeume', ids);
+    expect(ids.map((id) => there('raeume', id).kostenstelle)).toContain('4240 Sport');
   });
 
   it('and nobody waits for each room as well where the line is dead by then', async () => {

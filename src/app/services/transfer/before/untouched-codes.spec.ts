@@ -5,6 +5,8 @@ import { colleague } from '../../../../../e2e/colleague';
 import type { TrialServer } from '../../../../../server/server';
 import { answering } from '../../../../testing/answers';
 import { downloadPlaces, firstInstallation } from '../../../../testing/downloaded';
+import { TestPrinter } from '../../../../testing/printer';
+import { insert } from '../../../../testing/rows';
 import { signedIn } from '../../../../testing/server';
 import { listening } from '../../../../testing/told';
 import { Store } from '../../../platform/store';
@@ -12,9 +14,11 @@ import { setCode } from '../../codes/stored-codes';
 import { DbService } from '../../db/db.service';
 import type { BatchElement } from '../../db/statements';
 import { PLACES } from '../../elements/kinds';
+import { LabelPrinter } from '../../labels/label-printer.service';
 import { ChangeMarks } from '../../places/register/change-marks.service';
 import { RecordUpload } from '../../places/register/record-upload.service';
 import { OverlaysService } from '../../screen/overlays.service';
+import { SharedService } from '../../state/shared.service';
 import { ToolsService } from '../../state/tools.service';
 
 const LISTS = { raeume: 'raume', anlagen: 'anlagen', teile: 'bauteile' } as const;
@@ -29,7 +33,7 @@ let call: Awaited<ReturnType<typeof colleague>>;
 let asked: string[];
 
 beforeEach(async () => {
-  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  TestBed.configureTestingModule({ providers: [provideIonicAngular(), LabelPrinter] });
   server = await signedIn();
   db = TestBed.inject(DbService);
   call = await colleague(server);
@@ -127,6 +131,20 @@ it('asks about the code of a room where its label may have been printed', async 
   await TestBed.inject(Store).set('printername', 'Drucker');
   const { changeThere, change, save, upload } = await place('raeume');
   await change(save(MADE_UP));
+  await changeThere({ barcode: LABEL });
+  await upload();
+  expect(asked).toEqual([expect.stringContaining(`(hier ${MADE_UP}, dort ${LABEL})`)]);
+});
+
+it('asks about a code on a label that its printer has not confirmed', async () => {
+  const { id, changeThere, change, save, upload } = await place('anlagen');
+  await change(save(MADE_UP));
+  const printer = new TestPrinter();
+  TestBed.inject(SharedService).druckername.set(printer.name);
+  await insert(db, 'vrk_druckerkonf', { aktiv: 1, zplcode: '^XA#2#^XZ' });
+  printer.quick = false;
+  void TestBed.inject(LabelPrinter).printRecord('anlagen', { id, barcode: MADE_UP });
+  await vi.waitFor(() => expect(printer.received).toHaveLength(1));
   await changeThere({ barcode: LABEL });
   await upload();
   expect(asked).toEqual([expect.stringContaining(`(hier ${MADE_UP}, dort ${LABEL})`)]);
