@@ -140,6 +140,11 @@ export class PlacesElsewhere {
       );
     };
     await Promise.all(Array.from(asked.values(), ask));
+    // others may have moved them to another object: the answer about that tells more
+    const here = new Set(places.map(({ objekt }) => objekt));
+    const now = there.flatMap(({ records }) => records.map((each) => Number(each['objekt_id'])));
+    const others = new Set(now.filter((objekt) => objekt > 0 && !here.has(objekt)));
+    there.push(...(await this.#all([...others], { signal: AbortSignal.timeout(SOON) })));
     const told = keysIn(there);
     const errors = [...failures.values()];
     // a component that its installation lacks there was moved to another one

@@ -227,6 +227,17 @@ it.each([
   },
 );
 
+it('leaves what others have entered in a component though its installation was moved to another object', async () => {
+  const theirs = { spez2: 'Seine', standardbezeichnung: 3 };
+  const { now, send } = await changeBoth('anlagen', 'teile', 'spez1', theirs);
+  const { anlage } = firstInstallation(server);
+  const { id: objekt_id } = server.rows('vrk_objekte').find(({ id }) => id !== anlage.objekt_id)!;
+  await call('daUpload', { anlagen: [{ ...anlage, online_id: anlage.id, objekt_id }] });
+  await send();
+  expect(asked).toEqual([]);
+  expect(now()).toMatchObject({ ...theirs, spez1: 'Meine' });
+});
+
 it('sends a designation that was chosen here also when its first upload broke off on a full storage', async () => {
   const { id } = firstInstallation(server).anlage;
   await change('anlagen', id, 'standardbezeichnung = 3');
