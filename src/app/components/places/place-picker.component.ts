@@ -11,6 +11,7 @@ import {
   PLACE_LEVELS,
   PLACE_TEXTS,
   type PlaceLevel,
+  withHeld,
 } from '../../services/places/place';
 import { ChoiceFieldComponent } from '../fields/choice-field.component';
 import { FixedFieldComponent } from '../fields/fixed-field.component';
@@ -132,7 +133,8 @@ export class PlacePickerComponent {
   protected readonly room = computed(() => {
     const { raum_id } = this.place();
     const room = findIn(this.floors(), raum_id)?.item;
-    return room?.text ?? (raum_id && this.isRead() ? this.missing() : '');
+    if (room || !raum_id) return room?.text ?? '';
+    return this.isRead() ? this.missing() : '…';
   });
 
   /** The place with a floor wherever it has a room: without one the room would be none. */
@@ -198,17 +200,14 @@ export class PlacePickerComponent {
       .join(' › '),
   );
 
-  /** What the device doesn't know stays the chosen one: a look at its field would empty it. */
   private withHeld(level: PlaceLevel, known: readonly Choice[]): readonly Choice[] {
-    const id = this.held()[level];
     const isRead = {
       objekt_id: true,
       geb_id: !this.gebaeude.isLoading(),
       etage_id: this.isRead(),
       raum_id: this.isRead(),
     };
-    if (!id || !isRead[level] || known.some((each) => each.id === id)) return known;
-    return [...known, { id, name: this.missing() }];
+    return withHeld(known, this.held()[level], isRead[level] ? this.missing() : '…');
   }
 
   private missing(): string {

@@ -130,3 +130,14 @@ it('a look at an object or a building that the device does not know leaves it th
   await look();
   expect(picker.place()).toEqual(place);
 });
+
+it('a look at a place before its lists are read leaves it there, and nothing says that there is none', async () => {
+  const place = { objekt_id: 1, geb_id: 3, etage_id: 13, raum_id: 23 };
+  show({ place, levels: ['geb_id', 'etage_id', 'raum_id'], makes: false });
+  fixture.detectChanges();
+  expect(fixture.nativeElement.textContent).not.toContain(NONE);
+  await look();
+  expect(picker.place()).toEqual(place);
+  await fixture.whenStable();
+  expect(fixture.nativeElement.textContent).toContain('U.01');
+});

@@ -3,6 +3,7 @@ import { IonInput, IonTextarea, IonToggle } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { LanguageService } from '../../services/language/language.service';
+import type { Id } from '../../services/lists/search';
 import { ToolsService } from '../../services/state/tools.service';
 import { DateTimePickerComponent } from '../datum/datetimepicker.component';
 import { withStored } from '../fields/stored-choice';
@@ -65,12 +66,21 @@ export class SpezcontentComponent {
   /** The server may have dropped a choice that the element still has. */
   protected readonly choices = withStored(
     this.offered,
-    () => {
-      const { typ, value } = this.spez();
-      return typ === 'user' && value === '0' ? '' : String(value || '');
-    },
+    () => this.held(),
     (id, unknown) => ({ id: `${id}`, name: this.spez().typ === 'user' ? unknown : `${id}` }),
   );
+
+  /** What is chosen; empty for nothing. */
+  protected held(): string {
+    const { typ, value } = this.spez();
+    return typ === 'user' && value === '0' ? '' : String(value || '');
+  }
+
+  /** "OK" without another choice is no entry: a field that never had a value keeps none. */
+  protected take(id: Id): void {
+    const chosen = String(id || '');
+    if (chosen !== this.held()) this.spez().value = chosen;
+  }
 
   /** The return key closes the keyboard: a number in a box for long texts has no second line. */
   protected endNumber(event: Event): void {

@@ -208,6 +208,7 @@ it('a save that fails leaves the stored values, and can be repeated', async () =
 it.each([
   ['user', '999', 'GENERAL.GENERAL.notlisted'],
   ['user', '0', 'GENERAL.GENERAL.noselection'],
+  ['auswahl', undefined, 'GENERAL.GENERAL.noselection'],
   ['janein', 'ja', 'ja'],
   ['auswahl', 'Kohle', 'Kohle'],
 ])('a choice field (%s) keeps "%s" when it is looked at', async (typ, value, shown) => {
@@ -222,5 +223,5 @@ it.each([
     elementid: (inputs as { scopevariable: string }).scopevariable,
   }));
   await field.componentInstance.selectElement();
-  expect(spez.value || '0').toBe(value);
+  expect(spez.value).toBe(value);
 });

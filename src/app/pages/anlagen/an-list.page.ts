@@ -123,7 +123,8 @@ export class AnListePage extends RegisterPage {
   }
 
   protected async getAnlagen(): Promise<void> {
-    this.results.set(await findAnlagen(this.db, this.filter()));
+    const missing = this.translate.instant('GENERAL.GENERAL.nothere');
+    this.results.set(await findAnlagen(this.db, this.filter(), missing));
   }
 
   /** Opens the installation, else the component, that carries a scanned code. */

@@ -19,6 +19,7 @@ beforeEach(async () => {
     { id: 6, ...here, name: 'Ohne Gebäude', geb_id: 0 },
     { id: 7, ...here, name: 'Woanders', objekt_id: 9 },
   );
+  await insert(db, 'vrk_raumbuch_gebaeude', { id: 2, objekt_id: 1 });
   await insert(
     db,
     'vrk_anlagen_teile',
@@ -42,6 +43,17 @@ it.each([
   const search = { objekt_id: 1, geb_id: 2, name: '', lvpos: '', tech_id: 0, ...filter };
   const found = await findAnlagen(db, search);
   expect([found.rows.map(({ title }) => title), found.changed]).toEqual([expected, changed]);
+});
+
+it('finds what others have put into a building that is not on the device, and says where it is', async () => {
+  await insert(db, 'vrk_anlagen', { id: 8, objekt_id: 1, geb_id: 77, tech_id: 9, name: 'Neubau' });
+  const place = { objekt_id: 1, geb_id: 0 };
+  const found = await findAnlagen(db, { ...place, name: '', lvpos: '', tech_id: 0 }, 'not here');
+  expect(found.rows.map(({ title, lines }) => [title, lines[0].text])).toEqual([
+    ['Neubau', 'not here'],
+    ['Ohne Gebäude', ''],
+  ]);
+  expect([...(await usedCategories(db, place))]).toContain(9);
 });
 
 it('offers the categories of the place, also of changed installations', async () => {

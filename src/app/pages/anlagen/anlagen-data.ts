@@ -5,6 +5,7 @@ import type { Row } from '../../services/db/schema';
 import { qb } from '../../services/db/statements';
 import { UNSENT } from '../../services/elements/upload-state';
 import { folded, sortItems } from '../../services/lists/lists';
+import { inBuilding } from '../../services/places/groups';
 import type { EntryRow } from '../list/rows/rows';
 import type { Found, RegisterSearch } from '../register/register-search.component';
 
@@ -30,15 +31,20 @@ export async function changedAnlagen(db: Db): Promise<EntryRow[]> {
   return sortItems(rows, 'name', true).map(registerRow);
 }
 
-/** Those on the device that match; with building 0 those that are in none. */
+/**
+ * Those on the device that match; with building 0 those that are in none. Others may have put one into a building that
+ * isn't there: then `missing` says so.
+ */
 export async function findAnlagen(
   db: Db,
   { objekt_id, geb_id, tech_id, name, lvpos }: AnlagenSearch,
+  missing = '',
 ): Promise<Found> {
   const { rows } = await db.query(
     shown
+      .select('geb_id')
       .where('objekt_id', '=', objekt_id)
-      .where('geb_id', '=', geb_id)
+      .where(inBuilding(objekt_id, geb_id))
       .$if(tech_id > 0, (query) => query.where('tech_id', '=', tech_id))
       .orderBy('name'),
   );
@@ -47,7 +53,12 @@ export async function findAnlagen(
     folded(text).includes(folded(wanted.trim()));
   const matching = rows.filter((row) => holds(row.name, name) && holds(row.lvpos, lvpos));
   const others = matching.filter(({ in_bearbeitung }) => !in_bearbeitung);
-  return { rows: others.map(registerRow), changed: matching.length - others.length };
+  const found = others.map((row) => {
+    const shown = registerRow(row);
+    const where = { label: 'GENERAL.FM.building', text: missing };
+    return row.geb_id === geb_id ? shown : { ...shown, lines: [where, ...shown.lines] };
+  });
+  return { rows: found, changed: matching.length - others.length };
 }
 
 /** The categories of the installations there. */
@@ -62,7 +73,7 @@ export async function usedCategories(
       .distinct()
       .where('archiviert', '=', 0)
       .where('objekt_id', '=', objekt_id)
-      .where('geb_id', '=', geb_id),
+      .where(inBuilding(objekt_id, geb_id)),
   );
   return new Set(rows.map(({ tech_id }) => tech_id));
 }

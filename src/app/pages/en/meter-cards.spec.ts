@@ -224,3 +224,21 @@ it('shows the factor of a meter that only the server has as it is typed', () => 
   fixture.autoDetectChanges();
   expect((fixture.nativeElement as Element).textContent).toContain('1,250');
 });
+
+const [HERE, MISSING, NONE] = ['Altbau', 'GENERAL.GENERAL.nothere', 'GENERAL.GENERAL.unassigned'];
+
+it.each([
+  ['a new room', { geb_id: A, raum_id: 7 }, [HERE, MISSING]],
+  ['a room in a new building', { geb_id: 7, raum_id: A }, [MISSING, 'Flur']],
+  ['a new installation', { geb_id: 7, anlage_id: 7 }, [MISSING, MISSING]],
+  ['an installation in no building', { anlage_id: A }, [NONE, 'Kessel']],
+])('says where a known meter is that others have put at %s', async (_, at, texts) => {
+  await insertPlaces(db);
+  await insert(db, 'vrk_energie', { id: A, online_id: 9, objekt_id: A, ...at });
+  const fixture = TestBed.createComponent(MeterFormComponent);
+  fixture.componentRef.setInput('opened', { meter: await storedMeter(db, 'id', A) });
+  fixture.componentRef.setInput('lists', LISTS.lists);
+  await fixture.whenStable();
+  const shown = [...fixture.nativeElement.querySelectorAll('meter-place fixed-field strong')];
+  expect(shown.map(({ textContent }) => textContent).slice(2)).toEqual(texts);
+});

@@ -7,6 +7,7 @@ import { PlaceSelectComponent } from '../../components/places/place-select.compo
 import { DbService } from '../../services/db/db.service';
 import type { Meter, MeterKind } from '../../services/meters/meters';
 import { findIn, getAnlagen, getGebaeude, getRaume, inUse } from '../../services/places/groups';
+import { withHeld } from '../../services/places/place';
 import { SharedService } from '../../services/state/shared.service';
 import type { MeterLists } from './en-data';
 import { METER_PLACES, moved, placeIn, placeName } from './meter-place';
@@ -40,7 +41,7 @@ import { METER_PLACES, moved, placeIn, placeName } from './meter-place';
         [title]="'GENERAL.FM.buildings' | translate"
         [items]="buildings()"
         [value]="at.geb_id"
-        [none]="'GENERAL.FM.selectbuilding' | translate"
+        [none]="(fixed() ? 'GENERAL.GENERAL.unassigned' : 'GENERAL.FM.selectbuilding') | translate"
         [fixed]="fixed()"
         (chosen)="move({ geb_id: +$event })"
       />
@@ -83,9 +84,13 @@ export class MeterPlaceComponent {
     id,
     name: this.translate.instant(label) as string,
   }));
-  protected readonly objects = computed(() =>
-    this.objekte().map(({ id, kurzname }) => ({ id, name: kurzname })),
-  );
+  protected readonly objects = computed(() => {
+    const { objekt_id } = this.place();
+    // it may be in one that has no meters by now
+    const own = this.shared.objekte().find(({ id }) => id === objekt_id)?.kurzname;
+    const offered = this.objekte().map(({ id, kurzname }) => ({ id, name: kurzname }));
+    return withHeld(offered, objekt_id, own ?? this.missing());
+  });
   /** The lists are read anew for another place alone, not for each letter of the meter's name. */
   protected readonly place = computed(() => placeIn(this.meter()), {
     equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
@@ -96,7 +101,11 @@ export class MeterPlaceComponent {
     defaultValue: [],
   });
   protected readonly buildings = computed(() =>
-    this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+    withHeld(
+      this.gebaeude.value().map(({ id, bezeichnung }) => ({ id, name: bezeichnung })),
+      this.place().geb_id,
+      this.gebaeude.isLoading() ? '…' : this.missing(),
+    ),
   );
   private readonly raeume = resource({
     params: () => (!this.fixed() && this.typ() === 'raum' && this.place().geb_id) || undefined,
@@ -117,9 +126,13 @@ export class MeterPlaceComponent {
   });
   protected readonly name = resource({
     params: () => (this.fixed() ? this.place() : undefined),
-    loader: ({ params }) => placeName(this.db, params),
-    defaultValue: '',
+    loader: async ({ params }) => (await placeName(this.db, params)) ?? this.missing(),
+    defaultValue: '…',
   });
+
+  private missing(): string {
+    return this.translate.instant('GENERAL.GENERAL.nothere');
+  }
 
   /** Its building is the meter's. */
   protected moveToUnit(anlage_id: number): void {

@@ -41,15 +41,15 @@ export function missingIn(
   return typ === 'anlage' && !anlage_id ? ['ANLAGEN.unit'] : [];
 }
 
-/** The name of its room or installation; empty where the device doesn't know it. */
+/** The name of its room or installation; nothing where the device doesn't know it. */
 export async function placeName(
   db: Db,
   { raum_id, anlage_id }: Pick<Meter, 'raum_id' | 'anlage_id'>,
-): Promise<string> {
+): Promise<string | undefined> {
   const { rows } = anlage_id
     ? await db.query(qb.selectFrom('vrk_anlagen').select('name').where('id', '=', anlage_id))
     : await db.query(
         qb.selectFrom('vrk_raumbuch').select('bezeichnung as name').where('id', '=', raum_id),
       );
-  return rows[0]?.name ?? '';
+  return rows.at(0)?.name;
 }

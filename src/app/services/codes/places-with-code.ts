@@ -1,5 +1,8 @@
+import { sql } from 'kysely';
+
 import type { Db } from '../db/db.service';
 import { qb, type Query } from '../db/statements';
+import { buildingOfRoom } from '../places/placed-rooms';
 
 export interface PlaceWithCode {
   readonly id: number;
@@ -7,10 +10,14 @@ export interface PlaceWithCode {
   readonly objekt_id: number;
   /** The installation, or that of the component. */
   readonly anlage?: string;
-  /** Missing where there is none in the object. */
+  /** 0 for none. */
   readonly geb_id: number | null;
+  /** Missing where the object has no such building on the device. */
   readonly building: string | null;
 }
+
+const building = sql<string | null>`iif(geb.id, ifnull(geb.bezeichnung, ''), NULL)`.as('building');
+const roomsBuilding = sql<number | null>`iif(raum.geschoss, ${buildingOfRoom}, 0)`;
 
 /** Floors too: their labels look the same. They are in no building here. */
 const rooms = (code: string) =>
@@ -18,10 +25,10 @@ const rooms = (code: string) =>
     .selectFrom('vrk_raumbuch as raum')
     .leftJoin('vrk_raumbuch as etage', 'etage.id', 'raum.geschoss')
     .leftJoin('vrk_raumbuch_gebaeude as geb', (on) =>
-      on.onRef('geb.id', '=', 'etage.gebaeude').onRef('geb.objekt_id', '=', 'raum.objekt_id'),
+      on.on('geb.id', '=', roomsBuilding).onRef('geb.objekt_id', '=', 'raum.objekt_id'),
     )
     .select(['raum.id', 'raum.bezeichnung as name', 'raum.objekt_id'])
-    .select(['geb.id as geb_id', 'geb.bezeichnung as building'])
+    .select([roomsBuilding.as('geb_id'), building])
     .where('raum.barcode', '=', code)
     .orderBy('raum.archiviert')
     .orderBy('raum.id');
@@ -31,8 +38,7 @@ const anlagen = qb
   .leftJoin('vrk_raumbuch_gebaeude as geb', (on) =>
     on.onRef('geb.id', '=', 'anlage.geb_id').onRef('geb.objekt_id', '=', 'anlage.objekt_id'),
   )
-  .select(['anlage.name as anlage', 'anlage.objekt_id'])
-  .select(['geb.id as geb_id', 'geb.bezeichnung as building'])
+  .select(['anlage.name as anlage', 'anlage.objekt_id', 'anlage.geb_id', building])
   .orderBy('anlage.archiviert');
 
 const installations = (code: string) =>

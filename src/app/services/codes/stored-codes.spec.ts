@@ -47,7 +47,7 @@ it('finds the element that carries a code, first the installation in use', async
   }
 });
 
-it('finds a room by its code, of several the first one by name, in the building of its floor', async () => {
+it('finds a room by its code, of several the first one by name, with its building', async () => {
   const db = testDatabase();
   await insert(
     db,
@@ -56,8 +56,10 @@ it('finds a room by its code, of several the first one by name, in the building 
     { id: 12, geschoss: 10, bezeichnung: 'Flur', barcode: 'büro' },
     { id: 11, geschoss: 10, objekt_id: 2, bezeichnung: 'Büro', barcode: 'büro' },
     { id: 13, geschoss: 10, bezeichnung: 'Archiv', barcode: 'büro', archiviert: 1 },
+    { id: 14, geschoss: 99, gebaeude: 4, barcode: 'on a floor that is not here' },
   );
   const place = { id: 11, bezeichnung: 'Büro', geschoss: 10, gebaeude: 3, objekt_id: 2 };
   expect(await roomWithCode(db, 'büro')).toEqual(place);
+  expect(await roomWithCode(db, 'on a floor that is not here')).toMatchObject({ gebaeude: 4 });
   for (const code of ['etage', 'Büro']) expect(await roomWithCode(db, code)).toBeUndefined();
 });

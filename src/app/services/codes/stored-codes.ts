@@ -4,6 +4,7 @@ import { ELEMENTS } from '../elements/kinds';
 import { addNotes } from '../elements/notes';
 import { PATH_TO } from '../elements/path';
 import { atRest } from '../elements/upload-state';
+import { buildingOfRoom, placedRooms } from '../places/placed-rooms';
 import { type CodedPlace, placeWithCode } from './places-with-code';
 
 /** What can carry a code. */
@@ -85,13 +86,12 @@ export async function checkbarcode(
   return rows;
 }
 
-/** The room with this code, of several the first one by name; the building is that of its floor. */
+/** The room with this code, of several the first one by name. */
 export async function roomWithCode(db: Db, code: string) {
   const { rows } = await db.query(
-    qb
-      .selectFrom('vrk_raumbuch as raum')
-      .leftJoin('vrk_raumbuch as etage', 'etage.id', 'raum.geschoss')
-      .select(['raum.id', 'raum.bezeichnung', 'raum.geschoss', 'raum.objekt_id', 'etage.gebaeude'])
+    placedRooms
+      .select(['raum.id', 'raum.bezeichnung', 'raum.geschoss', 'raum.objekt_id'])
+      .select(buildingOfRoom.as('gebaeude'))
       .where('raum.barcode', '=', code)
       .where('raum.geschoss', '>', 0)
       .where('raum.archiviert', '=', 0)

@@ -70,7 +70,7 @@ it.each([
     ['Netze: Alt (Neubau), Verteiler', 'Kessel: Kessel 1 (kein Gebäude), Kessel 2 (Altbau)'],
   ],
   ['in one building', { geb_id: 1 }, ['Kessel: Kessel 2']],
-  ['in no building', { geb_id: 0 }, ['Kessel: Kessel 1']],
+  ['in no building of the object', { geb_id: 0 }, ['Netze: Verteiler', 'Kessel: Kessel 1']],
   ['in use, of a category', { archived: false, categories: [111] }, ['Netze: Verteiler']],
   [
     'those without a category last',

@@ -46,7 +46,7 @@ interface OfCategories extends Offered {
 }
 
 interface OfferedInstallations extends OfCategories {
-  /** Those in one building, with 0 those in none. Otherwise each names its building. */
+  /** Those in one building, with 0 those in none that is here. Otherwise each names its building. */
   readonly geb_id?: number;
   /** What stands in place of the building where there is none. */
   readonly noBuilding?: string;
@@ -143,6 +143,17 @@ export async function getElsewhere(
   });
 }
 
+/**
+ * Those in one building of an object. With 0 those in none, and in one that isn't on the device: no other choice
+ * would show what others have put there.
+ */
+export function inBuilding(objekt_id: number, geb_id: number): Expression<boolean> {
+  const buildings = qb.selectFrom('vrk_raumbuch_gebaeude').where('objekt_id', '=', objekt_id);
+  return geb_id
+    ? sql<boolean>`geb_id = ${geb_id}`
+    : sql<boolean>`geb_id NOT IN ${buildings.select('id')}`;
+}
+
 /** With their buildings and categories, which may have been deleted. */
 const anlagenOf = (objekt_id: number, { uncategorised, ...offered }: OfCategories) =>
   qb
@@ -177,7 +188,7 @@ export async function getAnlagen(
     anlagenOf(objekt_id, offered)
       .select(['a.id', 'a.name', 'a.geb_id', 'a.tech_id', 'a.archiviert'])
       .select(['c.id as kat_id', 'c.name as category', 'g.bezeichnung as building'])
-      .$if(geb_id !== undefined, (query) => query.where('a.geb_id', '=', geb_id!))
+      .$if(geb_id !== undefined, (query) => query.where(inBuilding(objekt_id, geb_id!)))
       .orderBy('c.pos', (order) => order.asc().nullsLast())
       .orderBy('a.name'),
   );

@@ -1,3 +1,5 @@
+import type { Choice } from '../lists/search';
+
 /** Where something is, from the object down to the room; 0 is nothing chosen. */
 export interface Place {
   readonly objekt_id: number;
@@ -52,4 +54,12 @@ export const NOWHERE: Place = { objekt_id: 0, geb_id: 0, etage_id: 0, raum_id: 0
 export function choose(place: Place, level: PlaceLevel, id: number): Place {
   const below = PLACE_LEVELS.slice(PLACE_LEVELS.indexOf(level) + 1);
   return { ...place, [level]: id, ...Object.fromEntries(below.map((each) => [each, 0])) };
+}
+
+/**
+ * What the device doesn't know, or has yet to read, stays the chosen one under this name: a look at its field would
+ * empty it.
+ */
+export function withHeld(known: readonly Choice[], id: number, name: string): readonly Choice[] {
+  return !id || known.some((each) => each.id === id) ? known : [...known, { id, name }];
 }

@@ -43,12 +43,13 @@ it('reads the installations of a building by category and name, with their floor
   ]);
 });
 
-it('lists what was entered for an object without buildings, with its components', async () => {
+it('lists what is in no building, or in one that is gone, with its components', async () => {
   await insert(
     db,
     'vrk_anlagen',
     { id: 1, objekt_id: 1, name: 'Laterne', tech_id: 3 },
     { id: 2, objekt_id: 2, name: 'Brunnen', tech_id: 1 },
+    { id: 3, objekt_id: 1, geb_id: 7, name: 'Tor', tech_id: 3 },
   );
   await insert(
     db,
@@ -58,7 +59,7 @@ it('lists what was entered for an object without buildings, with its components'
     { id: 3, anlage_id: 2, bezeichnung: 'Pumpe' },
   );
   const { anlagen, bauteile } = await loadElemente(db, { objekt_id: 1, geb_id: 0 });
-  expect(anlagen.map(({ name }) => name)).toEqual(['Laterne']);
+  expect(anlagen.map(({ name }) => name)).toEqual(['Laterne', 'Tor']);
   expect(bauteile).toEqual([
     { id: 2, online_id: 0, name: 'Leuchte', parent: 1 },
     { id: 1, online_id: 0, name: 'mast', parent: 1 },

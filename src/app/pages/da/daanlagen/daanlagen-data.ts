@@ -3,7 +3,7 @@ import { sql } from 'kysely';
 import type { Db } from '../../../services/db/db.service';
 import { qb } from '../../../services/db/statements';
 import type { Choice } from '../../../services/lists/search';
-import { getEtagen } from '../../../services/places/groups';
+import { getEtagen, inBuilding } from '../../../services/places/groups';
 import type { Where } from '../building/building-list.service';
 
 export interface Anlage {
@@ -39,7 +39,7 @@ export async function loadElemente(db: Db, { objekt_id, geb_id }: Where): Promis
   const there = qb
     .selectFrom('vrk_anlagen as anlage')
     .where('anlage.objekt_id', '=', objekt_id)
-    .where('anlage.geb_id', '=', geb_id)
+    .where(inBuilding(objekt_id, geb_id))
     .where('anlage.archiviert', '=', 0);
   const anlagen = there
     .innerJoin('vrk_categories as kategorie', 'kategorie.id', 'anlage.tech_id')

@@ -56,6 +56,7 @@ beforeEach(async () => {
     { ...cellar, id: 30, bezeichnung: 'Lager', barcode: 'twice' },
     { ...cellar, id: 31, bezeichnung: 'Gruft', barcode: 'archived', archiviert: 1 },
     { id: 32, objekt_id: 1, geschoss: 21, bezeichnung: 'Lose', barcode: 'in no building' },
+    { id: 33, objekt_id: 1, geschoss: 99, gebaeude: 98, bezeichnung: 'Saal', barcode: 'moved' },
   );
   await insert(db, 'vrk_categories', { id: 5, name: 'Heizung' });
   await insert(
@@ -230,6 +231,12 @@ it('starts with the object of the caller, where that is offered, and keeps it', 
 it.each<[string, string, string, object | string]>([
   ['Raum', 'twice', 'the one in use', { selectedItem: 30, mstname: 'Lager' }],
   ['Raum', 'archived', 'also an archived one', { selectedItem: 31, mstname: 'Gruft' }],
+  [
+    'Raum',
+    'moved',
+    'what stands on a floor that is not here',
+    { selectedItem: 33, mstname: 'Saal' },
+  ],
   ['Anlage', 'both', 'its own kind alone', { selectedItem: 40, mstname: 'Kessel' }],
   ['Bauteil', 'both', 'its own kind alone', { selectedItem: 50, mstname: 'Pumpe' }],
   ['Anlage', 'in no building', 'it', { selectedItem: 41, mstname: 'Leitung' }],
@@ -256,6 +263,18 @@ it.each<[string, string, string, object | string]>([
   await tap(CONTINUE);
   if (typeof expected === 'string') expect(closed).toEqual([]);
   else expect(closed).toEqual([expect.objectContaining({ objekt_id: 1, typ, ...expected })]);
+});
+
+it.each([
+  ['both', 'Altbau'],
+  ['in no building', 'GENERAL.GENERAL.unassigned'],
+  ['moved', 'GENERAL.GENERAL.nothere'],
+])('says in which building the code "%s" was found: %s', async (code, building) => {
+  await open();
+  await kind('Anlage');
+  await scan(code);
+  const shown = [...fixture.nativeElement.querySelectorAll('fixed-field strong')];
+  expect(shown[2].textContent).toBe(building);
 });
 
 it('finds no code of a kind that is not offered', async () => {
