@@ -211,6 +211,7 @@ export class Simulation {
 
   async #stop(): Promise<void> {
     this.#life.ended = true;
+    this.net.meanwhile = undefined;
     // the server ends what it has begun
     await turn();
     await turn();
