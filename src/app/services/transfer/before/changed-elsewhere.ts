@@ -94,7 +94,9 @@ export async function compare(
   const [known, here] = [await knownOf(db, kind, ids), await enteredHere(db, kind, ids)];
   const there = enteredIn(kind, 'there', reply);
   const same = (entered: Entered) => inOneForm(kind, entered);
-  const { records, keepsLess }: Source = SOURCES[kind];
+  const { records, keepsLess, renamed }: Source = SOURCES[kind];
+  const without = Object.fromEntries(renamed?.map((list) => [list, []]) ?? []);
+  const withSameIds = renamed ? enteredIn(kind, 'there', { ...reply, ...without }) : there;
   const [list, key] = records;
   const offered = new Map(reply[list]?.map((each) => [Number(each[key]), each]));
   // without any value here none goes up, and the server keeps its own
@@ -103,7 +105,9 @@ export async function compare(
     .filter(({ id, online_id }) => offered.has(online_id) && known.has(id))
     .map((row) => {
       const states = known.get(row.id)!.map(same);
-      const [theirs, own] = [there(row.online_id), here(row.id)];
+      // of several, one went up without an answer
+      const told = states.length > 1 ? withSameIds : there;
+      const [theirs, own] = [told(row.online_id), here(row.id)];
       const all = differences(same(theirs), same(own), states, keepsLess);
       const counting = all.filter(({ field }) => !keep.has(row.id) || isOwnField(field));
       const sent = { ...theirs, ...offered.get(row.online_id) };
