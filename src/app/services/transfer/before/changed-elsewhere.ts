@@ -16,6 +16,7 @@ import {
 } from '../../records/entered-values';
 import { knownOf } from '../../records/server-notes';
 import type { Server } from '../../server/call';
+import { asFetched } from '../evaluations/as-fetched';
 import { listsIn, type ServiceChecks } from '../evaluations/packages';
 
 /** The row of a record that the server knows, with what names it. */
@@ -57,7 +58,7 @@ export async function changedElsewhere(
   server: Server,
   kind: SourceKind,
   rows: readonly KnownRecord[],
-): Promise<readonly Changed[]> {
+): Promise<readonly Unguarded[]> {
   if (kind === 'servicecheck') return inPackages(db, server, rows);
   const { func, params = {}, body, records, lists }: Source = SOURCES[kind];
   const data1 = rows.map(({ online_id }) => online_id);
@@ -71,16 +72,24 @@ export async function changedElsewhere(
   return compare(db, kind, rows, await server.call<Reply>(func!, params, options));
 }
 
-/** They come in packages. */
+/**
+ * They come in packages. A server may not tell of those of activities: only where nothing was entered here does
+ * that leave a question, as then an upload can do nothing but harm.
+ */
 async function inPackages(
   db: Db,
   server: Server,
   checks: readonly (KnownRecord & { readonly pakete_id?: number })[],
-): Promise<readonly Changed[]> {
+): Promise<readonly Unguarded[]> {
   const data = [...new Set(checks.map(({ pakete_id = 0 }) => pakete_id))];
   const reply = await server.call<unknown>('downloadPakete', {}, { body: { data } });
   if (reply && !Array.isArray(reply)) throw new Error('downloadPakete');
-  return compare(db, 'servicecheck', checks, listsIn((reply || []) as ServiceChecks[]));
+  const lists = listsIn((reply || []) as ServiceChecks[]);
+  const changed = await compare(db, 'servicecheck', checks, lists);
+  const ids = checks.map(({ id }) => id);
+  const same = await asFetched(db, 'servicecheck', ids);
+  const told = new Set(lists.audits.map(({ id }) => Number(id)));
+  return [...changed, ...checks.filter((each) => same.has(each.id) && !told.has(each.online_id))];
 }
 
 /** What somebody else works on, or what is gone, the reply leaves out: it isn't compared. */

@@ -250,6 +250,17 @@ it.each<[CheckRecord, CallName, Fault]>([
   },
 );
 
+it('nor is a service check that the server tells nothing of, as a colleague has another one of its package', async () => {
+  const { answers, upload, phone, remarks, left } = await taken('servicecheck');
+  await phone(`UPDATE ${answers} SET punkte = 2, bemerkung = 'vom Handy!'`);
+  await sql('UPDATE vrk_audits SET pakete_id = 999');
+  const [before, there] = [await left(), remarks()];
+  const asked = answering(() => 'hier lassen');
+  await upload();
+  expect(asked).toEqual([expect.stringMatching(/^Vielleicht haben andere/)]);
+  expect([await left(), remarks()]).toEqual([before, there]);
+});
+
 it('one that is answered while the upload has begun stays, and is asked about the next time', async () => {
   const { answers, upload, phone, remarks, left } = await taken('quickcheck');
   await phone(`UPDATE ${answers} SET punkte = 2, bemerkung = 'vom Handy!'`);
