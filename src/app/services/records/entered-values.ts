@@ -43,6 +43,8 @@ export interface Source {
   readonly lists: Readonly<Record<string, List>>;
   /** The server doesn't keep all that goes up: what it lacks tells nothing. */
   readonly keepsLess?: boolean;
+  /** Lists with ids that an upload changes: after one without an answer they tell nothing. */
+  readonly renamed?: readonly string[];
 }
 
 /** Each names where it was given from the building down, then its question. */
@@ -94,6 +96,7 @@ const QUICK = ['jein', 'punkte', 'bemerkung', 'quest_hide'];
 const ASSESSED = ['jein', 'punkte', 'bemerkung', 'zbd_bemerkung', 'hide'];
 
 const RATED = ['jein', 'punkte', 'bemerkung'];
+const MARKED = [...RATED, 'nichtrelevant'];
 
 /** `null` is for what can't be compared: what is counted in an inventory isn't entered once more elsewhere. */
 export const SOURCES = {
@@ -156,12 +159,16 @@ export const SOURCES = {
   },
   /**
    * They come in packages. What isn't relevant goes up without its points, and doubled categories get other
-   * ids there.
+   * ids there, by which the check itself names hidden questions. What else is asked isn't compared: it comes
+   * as a long text, which a server may write in another way.
    */
   servicecheck: {
     records: ['audits', 'id'],
     lists: {
-      a_q: answers('vrk_audit_questions', 'auditid', [...RATED, 'nichtrelevant'], ['questid']),
+      audits: answers('vrk_audits', 'id', ['quest_hide', 'dupname'], []),
+      a_qdupkat: answers('vrk_audit_questions_dup_cat', 'aid', ['name'], ['id']),
+      a_qdup: answers('vrk_audit_questions_dup', 'aid', MARKED, ['komponente', 'qid']),
+      a_q: answers('vrk_audit_questions', 'auditid', MARKED, ['questid']),
       // no column is called `fk`: it tells a question from the same one above
       a_qfk: answers('vrk_audit_questionsfk', 'auditid', RATED, ['fk', 'questid']),
       rbb: answers('vrk_raum_reinigung', 'aid', ['bemerkung'], []),
@@ -173,6 +180,7 @@ export const SOURCES = {
       },
     },
     keepsLess: true,
+    renamed: ['audits', 'a_qdupkat', 'a_qdup'],
   },
   inventur: null,
 } satisfies Record<SentKind, Source | null>;

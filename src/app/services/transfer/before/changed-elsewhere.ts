@@ -16,6 +16,7 @@ import {
 } from '../../records/entered-values';
 import { knownOf } from '../../records/server-notes';
 import type { Server } from '../../server/call';
+import { asFetched } from '../evaluations/as-fetched';
 import { listsIn, type ServiceChecks } from '../evaluations/packages';
 
 /** The row of a record that the server knows, with what names it. */
@@ -57,7 +58,7 @@ export async function changedElsewhere(
   server: Server,
   kind: SourceKind,
   rows: readonly KnownRecord[],
-): Promise<readonly Changed[]> {
+): Promise<readonly Unguarded[]> {
   if (kind === 'servicecheck') return inPackages(db, server, rows);
   const { func, params = {}, body, records, lists }: Source = SOURCES[kind];
   const data1 = rows.map(({ online_id }) => online_id);
@@ -71,16 +72,24 @@ export async function changedElsewhere(
   return compare(db, kind, rows, await server.call<Reply>(func!, params, options));
 }
 
-/** They come in packages. */
+/**
+ * They come in packages. A server may not tell of those of activities: only where nothing was entered here does
+ * that leave a question, as then an upload can do nothing but harm.
+ */
 async function inPackages(
   db: Db,
   server: Server,
   checks: readonly (KnownRecord & { readonly pakete_id?: number })[],
-): Promise<readonly Changed[]> {
+): Promise<readonly Unguarded[]> {
   const data = [...new Set(checks.map(({ pakete_id = 0 }) => pakete_id))];
   const reply = await server.call<unknown>('downloadPakete', {}, { body: { data } });
   if (reply && !Array.isArray(reply)) throw new Error('downloadPakete');
-  return compare(db, 'servicecheck', checks, listsIn((reply || []) as ServiceChecks[]));
+  const lists = listsIn((reply || []) as ServiceChecks[]);
+  const changed = await compare(db, 'servicecheck', checks, lists);
+  const ids = checks.map(({ id }) => id);
+  const same = await asFetched(db, 'servicecheck', ids);
+  const told = new Set(lists.audits.map(({ id }) => Number(id)));
+  return [...changed, ...checks.filter((each) => same.has(each.id) && !told.has(each.online_id))];
 }
 
 /** What somebody else works on, or what is gone, the reply leaves out: it isn't compared. */
@@ -94,7 +103,9 @@ export async function compare(
   const [known, here] = [await knownOf(db, kind, ids), await enteredHere(db, kind, ids)];
   const there = enteredIn(kind, 'there', reply);
   const same = (entered: Entered) => inOneForm(kind, entered);
-  const { records, keepsLess }: Source = SOURCES[kind];
+  const { records, keepsLess, renamed }: Source = SOURCES[kind];
+  const without = Object.fromEntries(renamed?.map((list) => [list, []]) ?? []);
+  const withSameIds = renamed ? enteredIn(kind, 'there', { ...reply, ...without }) : there;
   const [list, key] = records;
   const offered = new Map(reply[list]?.map((each) => [Number(each[key]), each]));
   // without any value here none goes up, and the server keeps its own
@@ -103,7 +114,9 @@ export async function compare(
     .filter(({ id, online_id }) => offered.has(online_id) && known.has(id))
     .map((row) => {
       const states = known.get(row.id)!.map(same);
-      const [theirs, own] = [there(row.online_id), here(row.id)];
+      // of several, one went up without an answer
+      const told = states.length > 1 ? withSameIds : there;
+      const [theirs, own] = [told(row.online_id), here(row.id)];
       const all = differences(same(theirs), same(own), states, keepsLess);
       const counting = all.filter(({ field }) => !keep.has(row.id) || isOwnField(field));
       const sent = { ...theirs, ...offered.get(row.online_id) };

@@ -121,6 +121,31 @@ it.each(Object.keys(KINDS) as CheckRecord[])(
   },
 );
 
+it.each([
+  [
+    'doubled and answered once more',
+    'vrk_audit_questions_dup',
+    'INSERT INTO vrk_audit_questions_dup_cat (id, aid, ref) SELECT 1000000, id, 7 FROM vrk_audits',
+    `INSERT INTO vrk_audit_questions_dup (aid, komponente, qid, punkte, bemerkung)
+      SELECT id, 1000000, 7, 2, 'vom Handy!' FROM vrk_audits`,
+  ],
+  [
+    'renamed',
+    'vrk_audits',
+    `UPDATE vrk_audits SET dupname = '[{"kid":7,"name":"Treppenhaus Nord"}]'`,
+  ],
+] as const)(
+  'a category that was only %s on the other device stays so',
+  async (_, table, ...changes) => {
+    const { upload, phone, left } = await taken('servicecheck');
+    await phone(...changes);
+    const there = server.rows(table);
+    const asked = answering();
+    await upload();
+    expect([asked, await left(), server.rows(table)]).toEqual([[], [], there]);
+  },
+);
+
 const double = (aid: number) =>
   insert(db, 'vrk_audit_questions_dup_cat', { aid, ref: 7, app: 1, quest_last: '[{"qid":"7"}]' });
 
@@ -224,6 +249,17 @@ it.each<[CheckRecord, CallName, Fault]>([
     expect([await left(), remarks()]).toEqual([before, there]);
   },
 );
+
+it('nor is a service check that the server tells nothing of, as a colleague has another one of its package', async () => {
+  const { answers, upload, phone, remarks, left } = await taken('servicecheck');
+  await phone(`UPDATE ${answers} SET punkte = 2, bemerkung = 'vom Handy!'`);
+  await sql('UPDATE vrk_audits SET pakete_id = 999');
+  const [before, there] = [await left(), remarks()];
+  const asked = answering(() => 'hier lassen');
+  await upload();
+  expect(asked).toEqual([expect.stringMatching(/^Vielleicht haben andere/)]);
+  expect([await left(), remarks()]).toEqual([before, there]);
+});
 
 it('one that is answered while the upload has begun stays, and is asked about the next time', async () => {
   const { answers, upload, phone, remarks, left } = await taken('quickcheck');
