@@ -211,6 +211,23 @@ test('answers belong to the element that is shown, however long the next one tak
   expect(await search.inputValue()).toBe('Heizkessel');
 });
 
+test('the menu opens at the element in hand, also at the end of its list', async ({ page }) => {
+  await page.setViewportSize({ width: 700, height: 320 });
+  await downloadActivity(page, 'Grundschule Lindenstraße', 'Wartung Haustechnik');
+  await row(page, 'Wartung Haustechnik').click();
+  const bar = page.locator('step-bar.element');
+  for (let i = 2; i <= 6; i++) {
+    await bar.getByRole('button', { name: /^weiter/ }).click();
+    await bar.getByText(`${i}/6`).waitFor();
+  }
+  await button(page, 'Anlagen').click();
+  const bottom = async () => {
+    const { y, height } = (await page.locator('task-menu .current').boundingBox())!;
+    return y + height;
+  };
+  await expect.poll(bottom).toBeLessThan(320);
+});
+
 test('half a task waits as it is at the installation whose code was scanned', async ({
   page,
   server,

@@ -20,3 +20,11 @@ test('an old browser says that it must be updated, and starts nothing', async ({
     await page.close();
   }
 });
+
+test('a page that gets no app says so', async ({ browser, server }) => {
+  const page = await browser.newPage();
+  await page.route(/main-.*\.js$/, (route) => route.fulfill({ status: 502 }));
+  await page.goto(server.url);
+  await page.getByText('The app cannot start').waitFor();
+  await page.close();
+});

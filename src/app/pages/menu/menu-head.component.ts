@@ -76,6 +76,16 @@ export const MENUS: Readonly<Record<string, Texts | undefined>> = {
       display: flex;
       flex-direction: column;
     }
+    /* Each takes its place before it has drawn itself, or the list below would move. */
+    ion-toolbar {
+      min-height: 56px;
+    }
+    ion-toggle {
+      min-height: 48px;
+    }
+    ion-searchbar {
+      min-height: 64px;
+    }
     /* The bar goes on to the edge that its menu keeps clear of. */
     ion-toolbar {
       width: auto;
