@@ -17,15 +17,16 @@ export abstract class SendingForm<K extends FormKind, R extends Draft> extends M
 
   /** What stays on the device stays open, too. */
   protected async hochladen(): Promise<void> {
-    // on a busy phone a second tap comes before the form is inert
-    if (this.sending.active() || !(await this.save(false))) return;
-    // a photo or a choice would come when the record has left
-    if (this.dialogs.isCovered(this)) return;
+    if (this.sending.active()) return;
+    // from the tap on: what is typed after it was stored would be lost
     if (!(await this.sending.wait(this.send()))) this.dialog.close();
   }
 
   /** Completes with true when the record stays. */
   private async send(): Promise<boolean> {
+    if (!(await this.save(false))) return true;
+    // a photo or a choice would come when the record has left
+    if (this.dialogs.isCovered(this)) return true;
     const isStored = !this.dialog.unsaved();
     // it will show what others have entered, and not write over it
     this.dialog.rereads = isStored;

@@ -89,10 +89,7 @@ async function open(inputs: Record<string, string | number>) {
     send: () => form['hochladen'](),
     isSending: () => form['sending'].active(),
     photograph: () => form['photoModal'](),
-    takesTapsWhile: (sent: Promise<unknown>) => {
-      void form['sending'].wait(sent);
-      return !fixture.nativeElement.querySelector('dialog-frame[inert]');
-    },
+    takesInput: () => !fixture.nativeElement.querySelector('dialog-frame[inert]'),
     left: () => form.dialog.form!()!,
     check: async () => {
       const element: HTMLElement = fixture.nativeElement;
@@ -354,8 +351,12 @@ describe('sends the fault', () => {
     expect(server.calls.filter(({ call }) => call === 'uploadmst')).toEqual([]);
   });
 
-  it('closed to the very next tap', async () => {
-    const form = await open(INSTALLATION);
-    expect(form.takesTapsWhile(Promise.resolve())).toBe(false);
+  it('closed to the very next tap, and to what is typed after it was stored', async () => {
+    const fault = { id: A, online_id: 70, beschreibung: 'Laut', kat: 211, st_prioritaet: '7' };
+    await insert(db, 'vrk_stoerung', fault);
+    const form = await open({ stoid: A });
+    const sent = form.send();
+    expect(form.takesInput()).toBe(false);
+    await sent;
   });
 });

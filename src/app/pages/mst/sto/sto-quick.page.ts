@@ -182,8 +182,13 @@ export class SpracheingabePage implements OnInit {
   }
 
   protected async saveSP(upload: boolean): Promise<void> {
-    // on a busy phone a second tap comes before the form is inert
     if (this.sending.active()) return;
+    // from the tap on: what is typed after it was stored would be lost
+    if (!(await this.sending.wait(this.send(upload)))) this.closeModal();
+  }
+
+  /** Completes with true when it stays open. */
+  private async send(upload: boolean): Promise<boolean> {
     const stored = await this.saving.run({ numbers: [] }, async () => {
       const element = await this.element();
       if (!element) return false;
@@ -191,10 +196,8 @@ export class SpracheingabePage implements OnInit {
       const place = { objekt_id, anlage_id, teil_id, raum_id };
       return this.overlays.storing(() => this.saveSto(place));
     });
-    if (!stored) return;
     // what stays on the device is told, and goes up with the next tap
-    if (!upload || !(await this.sending.wait(this.upload.send('stoerungen', this.stoid))))
-      this.closeModal();
+    return !stored || (upload && !!(await this.upload.send('stoerungen', this.stoid)));
   }
 
   /** What the fault is on. Nothing when there is no code that leads there, which is told. */

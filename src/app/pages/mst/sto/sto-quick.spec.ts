@@ -104,6 +104,12 @@ it('a code that leads nowhere stores nothing, and without an element the scan co
   expect(await stored('objekt_id, anlage_id')).toEqual([{ objekt_id: 9, anlage_id: 0 }]);
 });
 
+it('takes no more words once it is being stored: it closes after that', async () => {
+  const saved = form['saveSP'](false);
+  expect(form['sending'].active()).toBe(true);
+  await saved;
+});
+
 it('a failed save is told, and the text stays', async () => {
   await db.query({ sql: 'DROP TABLE vrk_stoerung', parameters: [] });
   await form['saveSP'](true);
